@@ -88,6 +88,7 @@ function stopFloods(session: Session, isOurs: () => boolean): void {
   session.on('Runtime.consoleAPICalled', count);
   session.on('Runtime.exceptionThrown', count);
   session.on('Fetch.requestPaused', count);
+  session.on('Log.entryAdded', count);
 }
 
 /** All answers with pages, those with redirects among them. */

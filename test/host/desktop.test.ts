@@ -53,6 +53,15 @@ const PRINTER = `<style>iframe { position: fixed; top: -999px }</style><body sty
   printAll();
 </script>`;
 
+/** Neither its pictures are there, nor does its policy let it have styles. */
+const BROKEN = `<meta http-equiv="Content-Security-Policy" content="style-src 'none'"><body><script>
+  var failed = 0;
+  for (let picture = 0; picture < 500; picture++) {
+    document.body.appendChild(new Image()).onerror = () => failed++;
+    document.body.lastChild.src = '/missing?' + picture;
+  }
+</script>`;
+
 const PAGES: Record<string, string> = {
   '/forger': FORGER,
   '/signs-on': `<script>fetch('/cookie')</script>`,
@@ -61,6 +70,7 @@ const PAGES: Record<string, string> = {
   '/alerts': '<script>setTimeout(() => { for (;;) alert("Stay"); }, 100)</script>',
   '/loops-at-the-end': '<script>onbeforeunload = () => { for (;;); }</script>',
   '/prints': PRINTER,
+  '/broken': BROKEN,
   '/framed': `<script>fetch('/asked-by-frame')</script>`,
 };
 
@@ -336,6 +346,16 @@ test('a stranger’s page that asks before it goes has its answer from the user,
   await asked;
   await wait(6000);
   expect(await webContents.executeJavaScript('1')).toBe(1);
+  window.destroy();
+});
+
+test('a stranger’s page may have hundreds of broken pictures, and is stopped if it goes on breaking rules', async () => {
+  const window = await openStranger('/broken');
+  const run = (code: string) => window.webContents.executeJavaScript(code);
+  await soon(async () => expect(await run('failed')).toBe(500));
+  const breaksRules = run(`const end = performance.now() + 10_000;
+    while (performance.now() < end) document.createElement('p').innerHTML = '<p style="top: 0">';`);
+  await expect(breaksRules).rejects.toThrow();
   window.destroy();
 });
 
