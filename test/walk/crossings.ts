@@ -118,8 +118,8 @@ export function crossings(scene: Crossing) {
       await Promise.all([here.enter(project), there.enter(project)]);
       for (const [count, lost] of (['request', 'answer'] as const).entries()) {
         await breakBehind('file/upload', lost, () => here.device.drop(FILE));
-        // Nobody else has it yet: that it failed is true.
-        const file = here.device.message(basename(FILE)).nth(count);
+        // Nobody else has it yet: that it failed is true. The one before, sent again later, stands below it.
+        const file = here.device.message(basename(FILE)).filter({ hasText: '重试' });
         await file.getByText('重试').click();
         await there.device.message(basename(FILE)).nth(count).waitFor();
       }

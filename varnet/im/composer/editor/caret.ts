@@ -23,6 +23,8 @@ export function areaCaret(area: HTMLElement) {
   /** Only followed while the area has the focus: as that passes on, the browser moves the selection. */
   const follow = (): void => void (document.activeElement === area && remember());
   document.addEventListener('selectionchange', follow);
+  // On a busy machine the browser tells of the selection when the focus has already passed on.
+  area.addEventListener('input', remember);
 
   const isThere = (node: Node, offset: number): boolean =>
     area.contains(node) && offset <= sizeOf(node);
