@@ -217,11 +217,14 @@ export function crossings(scene: Crossing) {
       const draft = await here.device.draftOf(friend.id);
       if (!draft.includes(stroke)) throw new Error(`${stroke} is gone`);
     },
-    'removes somebody who writes again': () =>
-      line.whileLate(async () => {
+    'removes somebody who writes again': async () => {
+      await line.whileLate(async () => {
         await here.remove(friend);
         await others.writeTo(friend);
-      }),
+      });
+      // Until the server has answered, the conversation is open, and then closes under whoever types in it.
+      await untilCalm([here.device]);
+    },
     'corrects here what he has corrected there while the line was broken': async () => {
       const message = await say(friend);
       await line.breakBehind(
