@@ -13,6 +13,11 @@ import { logIn, startClient } from '../../../../../test/tools/login-screen';
 const ROUNDS = 3;
 
 /**
+ * The server takes parts of 1 MB, one after the other, and wants the digest of the whole before the first. In a bare page
+ * the parts alone take 1.7 times as long as the plain request, and reading the file 0.7 times.
+ */
+const MOST = 2.8;
+/**
  * The wire itself allows 1.4: the server takes parts of 1 MB, one after the other. At 100 Mbit/s each goes out in
  * 80 ms, and then 30 ms pass before the next.
  */
@@ -94,7 +99,7 @@ async function measure(page: Page): Promise<Figure[]> {
   const limited = await compare(page, devtools, 50);
   const beside = 'with its digest, beside one plain request';
   return [
-    { name: `upload of 200 MB ${beside}`, ...free, unit: 's', atMost: 2 },
+    { name: `upload of 200 MB ${beside}`, ...free, unit: 's', atMost: MOST },
     {
       name: `upload of 50 MB at 100 Mbit/s and 30 ms ${beside}; the wire allows 1.4`,
       ...limited,

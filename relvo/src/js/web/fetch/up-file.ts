@@ -8,9 +8,6 @@ import { type Deferred, promiseClass } from '../../util/promise-class';
 import { endpoint } from './config';
 import { onceChunkSize, type Turn, uploadTurns } from './upload-turns';
 
-// Two parts are read while a third is digested: reading one alone takes longer than its digest.
-const READ_AT_ONCE = 3;
-
 // A part that takes longer than this is not going to arrive, nor is an upload paused for good. The wait for
 // other uploads doesn't count.
 const STALL_MS = 30_000;
@@ -115,21 +112,21 @@ class Transfer {
     if (md5 !== undefined) await this.#send(parts, md5);
   }
 
-  /** Reads the whole file: while one part is digested, the next ones are on their way. */
-  async #digest(parts: Part[]): Promise<string | undefined> {
-    const { size } = this.#data.file;
+  /** Reads the whole file as a stream: piece by piece, it would take twice as long. */
+  async #digest(parts: readonly Part[]): Promise<string | undefined> {
+    const { file } = this.#data;
     const digest = await createMD5();
-    const readings: Promise<ArrayBuffer>[] = [];
-    for (const { pos, data } of parts) {
-      if (this.#isAborted) return undefined;
-      this.#report({ progress: 0, readProgress: size && pos / size });
-      const reading = data.arrayBuffer();
-      reading.catch(() => {}); // the first that fails is told for all
-      readings.push(reading);
-      const due = readings.length === READ_AT_ONCE && readings.shift();
-      if (due) digest.update(new Uint8Array(await due));
+    const reader = file.stream().getReader();
+    let read = 0;
+    for (const { pos, end } of parts) {
+      this.#report({ progress: 0, readProgress: file.size && pos / file.size });
+      while (read < end) {
+        const { value } = await reader.read();
+        if (this.#isAborted || !value) return void reader.cancel();
+        digest.update(value);
+        read += value.length;
+      }
     }
-    for (const reading of readings) digest.update(new Uint8Array(await reading));
     return digest.digest();
   }
 
