@@ -402,6 +402,8 @@ test('values of the wrong kind harm nobody', async () => {
   }
   await calls;
   expect(errors).toEqual([]);
+  // Some dialogs have to load first, and open later.
+  await page.addLocatorHandler(dialogs.first(), () => page.keyboard.press('Escape'));
 });
 
 test('somebody writes a message while an app floods the client, leads away and hangs', async () => {

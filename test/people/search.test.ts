@@ -15,6 +15,9 @@ const field = () => page.getByRole('combobox', { name: '搜索', exact: true });
 const panel = () => page.locator('.search-panel');
 const rows = () => panel().locator('.item-content.active .search-item');
 const selected = () => panel().locator('.item-content.active .search-item.active');
+/** The text of the message that a jump leads to. It is highlighted for a moment only, so ask before. */
+const highlighted = () =>
+  page.waitForFunction(() => document.querySelector('.msg-bubble-box-search')?.textContent);
 const tab = (name: string) => page.getByRole('tab', { name, exact: true });
 
 test('the keys alone lead from a word to the very message, and the word is remembered', async () => {
@@ -26,10 +29,10 @@ test('the keys alone lead from a word to the very message, and the word is remem
   await page.keyboard.press('ArrowDown');
   await page.keyboard.press('ArrowUp');
   const words = await selected().locator('.search-line').textContent();
+  const found = highlighted();
   await page.keyboard.press('Enter');
   await panel().waitFor({ state: 'detached' });
-  // The found message is only highlighted for a moment.
-  expect(await page.locator('.msg-bubble-box-search').textContent()).toContain(words);
+  expect(await (await found).jsonValue()).toContain(words);
 
   await field().click();
   await page.getByTitle('使用关键词：release').click();
@@ -43,9 +46,10 @@ test('a result opens where it lies over the edge that makes the column wider', a
   const column = await page.locator('.im-aside').boundingBox();
   const row = await rows().first().boundingBox();
   if (!column || !row) throw new Error('Nothing is shown');
+  const found = highlighted();
   await page.mouse.click(column.x + column.width - 2, row.y + row.height / 2);
   await panel().waitFor({ state: 'detached' });
-  await page.locator('.msg-bubble-box-search').waitFor();
+  await found;
 });
 
 test('from a conversation’s first hits to all of them, and back', async () => {
