@@ -3,14 +3,19 @@ import type { Device } from './device';
 import type { Hands } from './hands';
 import type { Others, Place } from './others';
 
-interface Scene {
+/** The user at two devices, and whom he meets there. */
+export interface Scene {
   here: Hands;
   there: Hands;
   others: Others;
+  /** Somebody with whom there was much to talk about. */
   friend: Place;
   group: Place;
-  /** He is one of its managers. */
+  /** A group that nobody has opened yet. He is one of its managers. */
   project: Place;
+}
+
+interface Talk extends Scene {
   /** Writes a message here, which both devices show then. Answers what it says. */
   say(place: Place): Promise<string>;
 }
@@ -26,7 +31,7 @@ interface Choice {
  * What nobody does for the user a second time: he may have chosen otherwise elsewhere by then. Each with the path or the
  * command's number that asks for it.
  */
-export function choices(scene: Scene) {
+export function choices(scene: Talk) {
   const { here, there, others, friend, group, project, say } = scene;
   const { device } = here;
   const { page } = device;

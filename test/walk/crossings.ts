@@ -2,24 +2,16 @@ import { basename } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import type { Loss } from '../../server/script';
 import { lastFaults, untilCalm } from './calm';
-import { choices } from './choices';
+import { choices, type Scene } from './choices';
 import type { Device } from './device';
 import type { Hands } from './hands';
-import type { Others, Place } from './others';
+import type { Place } from './others';
 
 /** Something to send. */
 const FILE = fileURLToPath(new URL('../../settings.json', import.meta.url));
 const MARKED = '已标记';
 
-interface Crossing {
-  here: Hands;
-  there: Hands;
-  others: Others;
-  /** Somebody with whom there was much to talk about. */
-  friend: Place;
-  group: Place;
-  /** A group that nobody has opened yet. */
-  project: Place;
+interface Crossing extends Scene {
   stranger: Place;
 }
 
