@@ -93,7 +93,8 @@ async function start() {
       }),
   );
   const ConferenceMain = vi.fn(
-    () => new Promise<void>((resolve) => control.mainModalCloseEvent.on(resolve)),
+    (_takesKeys?: boolean) =>
+      new Promise<void>((resolve) => control.mainModalCloseEvent.on(resolve)),
   );
   control.setScreens({ ConferenceMain, ConferenceReceive, ChooseConferenceUsers: nobody });
   return {
@@ -120,9 +121,29 @@ afterEach(() => {
   globalThis._conferenceBase = undefined;
 });
 
+const writeLetter = () =>
+  void document.body.dispatchEvent(new InputEvent('beforeinput', { data: 'n', bubbles: true }));
+
 const called = [user(ME, '2'), user(OTHER, '1', { dev_type: '0' })];
 const ended = (others: string, more: Rec = {}) =>
   room([user(ME, '2'), user(OTHER, others)], { status: '999', ...more });
+
+test.each([
+  ['takes the keys of who waits for it', () => {}, true],
+  ['leaves them to who writes on meanwhile', writeLetter, false],
+])('the window of a call %s', async (_what, meanwhile, takesKeys) => {
+  const { createConferenceBySessionId, ConferenceMain, mainModalCloseEvent } = await start();
+  // What was written before the call says nothing about what its writer does now.
+  writeLetter();
+  server.GoCreate.mockImplementationOnce(async () => {
+    meanwhile();
+    return answered({ datas: room(called) });
+  });
+  const meeting = createConferenceBySessionId({ sessionId: OTHER });
+  await expect.poll(() => ConferenceMain.mock.lastCall).toEqual([takesKeys]);
+  mainModalCloseEvent.emit();
+  await meeting;
+});
 
 test.each<[what: string, last: Rec, tip: string]>([
   ['was held', ended('6', { start_time: '9' }), 'conferenceEnd'],

@@ -96,6 +96,8 @@ async function sessionOf(id: string | null): Promise<SessionRecord | undefined> 
 
 async function call(sessionId: string, media: string, callees: Callees): Promise<void> {
   const { groupId, users } = callees;
+  // Who writes on while it is called doesn't look at the meeting yet.
+  const takesKeys = handsFree();
   const answer = await store.action.conference
     .createConference({ groupId, media, users })
     .catch(() => ({
@@ -105,7 +107,7 @@ async function call(sessionId: string, media: string, callees: Callees): Promise
   if (codeOf(answer) !== 0) return showErrorMsg(reasonOf(answer));
   const room = record(record(answer).datas);
   void conferenceBase().playRing();
-  await startConference({
+  const meeting = {
     media,
     groupId,
     sessionId,
@@ -113,7 +115,8 @@ async function call(sessionId: string, media: string, callees: Callees): Promise
     roomStatus: text(room.status) ?? '0',
     creatorInfo: readPerson(room.creator_info),
     newUsers: readParticipants(room.users),
-  });
+  };
+  await startConference(meeting, takesKeys());
 }
 
 export interface NewMeeting {

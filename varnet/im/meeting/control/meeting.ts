@@ -10,7 +10,10 @@ import { meetingScreens } from './screens';
 import { holdMeeting } from './tabs';
 
 /** Holds a meeting from its window's opening to the record of it in the conversation. */
-export async function startConference(overrides: MeetingChange = {}): Promise<void> {
+export async function startConference(
+  overrides: MeetingChange = {},
+  takesKeys = true,
+): Promise<void> {
   const { updateState, destroy } = store.action.conference;
   inviterModalCloseEvent.emit();
   updateState({
@@ -26,7 +29,7 @@ export async function startConference(overrides: MeetingChange = {}): Promise<vo
   running.isWindowOpen = true;
   const letGo = holdMeeting(store.state.conference.roomId);
   selectUserCloseEvent.emit();
-  await meetingScreens().ConferenceMain();
+  await meetingScreens().ConferenceMain(takesKeys);
   running.isWindowOpen = false;
   selectUserCloseEvent.emit();
   conferenceStatusToHangup();

@@ -22,7 +22,7 @@ export interface ParticipantQuestion {
 /** The dialogs of a meeting. Each answers once, and never rejects. */
 export interface MeetingScreens {
   /** The meeting's window: joins the room, and answers when it has left it and is gone. */
-  ConferenceMain(): Promise<unknown>;
+  ConferenceMain(takesKeys?: boolean): Promise<unknown>;
   ConferenceReceive(): Promise<InvitationAnswer>;
   /** Answers nothing when it was closed without a choice. */
   ChooseConferenceUsers(question: ParticipantQuestion): Promise<readonly Participant[] | null>;

@@ -14,18 +14,18 @@ import { ConferenceWin } from './win';
 const FAILED_MS = 3000;
 
 /** Both stay on the page, so that a small meeting goes on as it was. */
-function Panel({ onClose }: { onClose(): void }) {
+function Panel({ takesKeys, onClose }: { takesKeys: boolean; onClose(): void }) {
   const [minimized, setMinimized] = useState(false);
   return (
     <div className={classNames('panel-conference', minimized && 'panel-conference-minimized')}>
-      <ConferenceWin onMinimized={setMinimized} onClose={onClose} />
+      <ConferenceWin takesKeys={takesKeys} onMinimized={setMinimized} onClose={onClose} />
       <ConferenceMiniBar isShown={minimized} onMinimized={setMinimized} />
     </div>
   );
 }
 
 /** Shows the window of a meeting and joins it. Resolves when the meeting was left and the window is gone. */
-export function ConferenceMain(): Promise<void> {
+export function ConferenceMain(takesKeys = true): Promise<void> {
   return new Promise((resolve) => {
     const media = conferenceBase();
     const layer = new ShowDom();
@@ -61,6 +61,6 @@ export function ConferenceMain(): Promise<void> {
     mainModalCloseEvent.on(close);
     logoutEvent.on(close);
     media.joinConference({ onConnectError }).catch(onFailed);
-    layer.init(<Panel onClose={() => void close()} />);
+    layer.init(<Panel takesKeys={takesKeys} onClose={() => void close()} />);
   });
 }

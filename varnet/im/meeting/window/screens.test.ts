@@ -144,6 +144,15 @@ test('the user’s own call or answer takes his keys along', async () => {
   await vi.waitUntil(() => document.activeElement?.matches('.pcwb'));
 });
 
+test('a meeting leaves the keys to who is writing', async () => {
+  const { screens } = await start({ users: people(2) });
+  const composer = document.body.appendChild(document.createElement('textarea'));
+  composer.focus();
+  void screens.ConferenceMain(false);
+  await find('.participant-item', 'name 2');
+  expect(document.activeElement).toBe(composer);
+});
+
 test('keys put a meeting aside and bring it back', async () => {
   const { screens } = await start({ users: people(2) });
   void screens.ConferenceMain();

@@ -32,12 +32,14 @@ function Paging({ page, onTurn }: { page: TilePage; onTurn(step: number): void }
 }
 
 interface ConferenceWinProps {
+  /** False while the user writes elsewhere. */
+  takesKeys: boolean;
   onMinimized(isMinimized: boolean): void;
   onClose(): void;
 }
 
 export const ConferenceWin = observer(function ConferenceWin(props: ConferenceWinProps) {
-  const { onMinimized, onClose } = props;
+  const { takesKeys, onMinimized, onClose } = props;
   const { conference } = store.state;
   const [asideVisible, setAsideVisible] = useState(!window.isWidget);
   const [pageNumber, setPageNumber] = useState(0);
@@ -45,8 +47,9 @@ export const ConferenceWin = observer(function ConferenceWin(props: ConferenceWi
   // The window takes the focus, since the user has called or answered: keys would otherwise go into
   // the editor below it, unseen.
   useEffect(() => {
-    if (box.current && front.isFree(box.current)) box.current.focus({ preventScroll: true });
-  }, []);
+    if (takesKeys && box.current && front.isFree(box.current))
+      box.current.focus({ preventScroll: true });
+  }, [takesKeys]);
   const users = inOrder(conference.users, conference);
   const page = pageOf(users, conference.speakerUid, pageNumber);
   const title = getText('conference.participants', '会议参与者');
