@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import settings from '../settings.json';
-import { faultsOf } from './settings';
+import { faultsOf, withoutEndSlashes } from './settings';
 
 test('the settings of this client can be used', () => {
   expect(faultsOf(settings)).toEqual([]);
@@ -30,4 +30,19 @@ test('a misspelt key is named together with the one that it may stand for', () =
   expect(faultsOf({ ...others, langauge: language })).toEqual([
     '"langauge" is no setting. Missing: language',
   ]);
+});
+
+test('sites may end in "/"; beginnings of links and whole addresses stay as they are', () => {
+  const slashed = {
+    ...settings,
+    server: 'https://im.example.org/',
+    meetingSite: 'https://meet.example.org/',
+    connectorHelp: 'https://pellin.example/help/',
+  };
+  expect(faultsOf(slashed)).toEqual([]);
+  expect(withoutEndSlashes(slashed)).toEqual({
+    ...slashed,
+    server: 'https://im.example.org',
+    meetingSite: 'https://meet.example.org',
+  });
 });

@@ -1,6 +1,6 @@
 import { readFileSync } from 'node:fs';
 import { fileURLToPath } from 'node:url';
-import { isPlainObject } from 'lodash-es';
+import { isPlainObject, mapValues } from 'lodash-es';
 import type defaults from '../settings.json';
 
 export type Settings = typeof defaults;
@@ -26,6 +26,8 @@ const site = says(
   'an address such as "https://pellin.example", or "" for none',
   (value) => value === '' || isAddress(value),
 );
+
+const neededSite = says('an address such as "https://pellin.example"', isAddress);
 
 const server = says(
   'the address of a server, without a path, such as "https://im.example.org"',
@@ -81,10 +83,20 @@ const RULES: Rules<Settings> = {
       (value) => value === '' || (isAddress(value) && String(value).includes('{keyword}')),
     ),
   },
-  vantryServer: address,
+  vantryServer: neededSite,
   vantryTestServer: site,
   vantryDevServer: site,
 };
+
+/** Where paths are put behind an address: a "/" at its end would stand there twice. */
+const SITES: readonly unknown[] = [server, site, neededSite];
+
+export function withoutEndSlashes(values: Record<string, unknown>): Record<string, unknown> {
+  const rules: Record<string, unknown> = RULES;
+  return mapValues(values, (value, key) =>
+    isText(value) && SITES.includes(rules[key]) ? value.replace(/\/+$/, '') : value,
+  );
+}
 
 /** What is wrong with the settings, a line each: the key, what stands there, and what is possible. */
 export function faultsOf(values: unknown, rules: object = RULES, path = ''): string[] {

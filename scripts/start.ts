@@ -35,8 +35,9 @@ function readOptions() {
       },
     });
     const settings = settingsOrExit();
-    const named = values.server ?? (settings.server === OWN_SERVER ? '' : settings.server);
-    return { ...values, server: named.replace(/\/+$/, '') };
+    const named = (values.server ?? settings.server).replace(/\/+$/, '');
+    const isOwn = values.server === undefined && named === OWN_SERVER;
+    return { ...values, server: isOwn ? '' : named };
   } catch {
     return fail(
       'npm start takes only -- --server https://im.example.org, --language en and --electron',

@@ -1,5 +1,6 @@
 import { readFileSync } from 'node:fs';
 import type { Plugin } from 'esbuild';
+import { withoutEndSlashes } from '../settings';
 
 /** What the environment sets in place of the settings, for the client of a local server. */
 export const overrides = () => ({
@@ -13,7 +14,8 @@ export const settings: Plugin = {
   setup(build) {
     build.onLoad({ filter: /[\\/]settings\.json$/ }, ({ path }) => {
       const all = JSON.parse(readFileSync(path, 'utf8')) as Record<string, unknown>;
-      return { contents: JSON.stringify({ ...all, ...overrides() }), loader: 'json' };
+      const contents = JSON.stringify(withoutEndSlashes({ ...all, ...overrides() }));
+      return { contents, loader: 'json' };
     });
   },
 };
