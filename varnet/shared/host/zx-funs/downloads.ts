@@ -3,6 +3,7 @@ import { getText } from '../../lang';
 import { bus, mainAction } from '../../page';
 import { verifyFileUrl } from '../../shared-utils';
 import { toast } from '../../widgets/toast';
+import { hasMacKeys } from '../mac-keys';
 
 const WARNING_SECONDS = 4;
 const ENDS = ['completed', 'cancelled', 'interrupted'];
@@ -25,12 +26,12 @@ export interface DownloadNews
 }
 
 /** Tells the modules, and the shell's list of downloads, how far a download has come. */
-export function onDownload(message: Partial<DownloadProgress>, isMac: boolean): void {
+export function onDownload(message: Partial<DownloadProgress>): void {
   const { tid, fid, url, fileName, state = 'cancelled' } = message;
   const goesOn = state === 'progressing' || state === 'completed';
   const { savePath = '', totalBytes = 0, receivedBytes = 0, ts = 0 } = message;
   const progress = goesOn ? { state, savePath, totalBytes, receivedBytes, ts } : null;
-  if (fid && state === 'interrupted') warn(url, isMac ? 'Command' : 'Ctrl');
+  if (fid && state === 'interrupted') warn(url, hasMacKeys() ? 'Command' : 'Ctrl');
 
   const record: DownloadNews = { taskId: tid, fid, url, fileName, state, ...progress };
   bus()?.emit('downloadProgress', record);

@@ -96,7 +96,7 @@ function create(): ZxFuns {
     openZoom: (options = {}) => funs.send('openZoom', meetingOptions(options)),
   } as ZxFuns;
 
-  funs.receive('downloadFile', (_event, message) => onDownload(message ?? {}, isMac));
+  funs.receive('downloadFile', (_event, message) => onDownload(message ?? {}));
   funs.receive('checkUpdate', () => bus()?.emit('checkUpdate'));
   if (host) replacePrompt();
   return funs;

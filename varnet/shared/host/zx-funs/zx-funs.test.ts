@@ -69,6 +69,18 @@ test('shortcuts and first preferences follow the system', async () => {
   expect(mac.getNotifyClosed()).toBe(false);
 });
 
+test.each([
+  ['Ctrl', 'X11; Linux x86_64'],
+  ['Command', 'Macintosh; Intel Mac OS X 10_15_7'],
+])('who may load the page anew is told %s+R on %s', async (key, system) => {
+  vi.spyOn(navigator, 'userAgent', 'get').mockReturnValue(`Mozilla/5.0 (${system})`);
+  await load(false);
+  const { toast } = await import('../../widgets/toast');
+  const warning = vi.spyOn(toast, 'warning');
+  tell({ fid: '7', state: 'interrupted', url: 'https://im.example.org/a?e=20200101T0000' });
+  expect(warning.mock.calls[0]?.[0].content).toContain(` ${key}+R `);
+});
+
 test('a download tells of its progress, and once of its end', async () => {
   await load(false);
   tell({ fid: '7', state: 'progressing', receivedBytes: 5 });

@@ -1,4 +1,5 @@
 import settings from '../../../../../settings.json';
+import { hasMacKeys } from '../../../../shared/host/mac-keys';
 import { hasGone, openSaved } from '../../../../shared/host/saved-file';
 import zxFuns from '../../../../shared/host/zx-funs';
 import { getText } from '../../../../shared/lang';
@@ -81,7 +82,7 @@ export const files: readonly Entry[] = [
     key: 'openfinder',
     isOffered: ({ file }) => file?.savePath,
     title: () =>
-      zxFuns.isMac
+      hasMacKeys()
         ? getText('messagePageNav.openfinder', '在访达中显示')
         : getText('messageMenu.openFolder', '打开文件所在位置'),
     run: onDisk(zxFuns.showFileInFolder),
