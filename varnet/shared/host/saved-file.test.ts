@@ -24,6 +24,8 @@ test.each([
   ['/saved/v1.2/notes', 'notes', 0],
   ['/saved/7.png', undefined, 0],
   ['/saved/setup.exe', 'setup.exe', 0],
+  ['/saved/report.pdf', 'report.pdf ', 0],
+  ['/saved/plan 1.2 done_', 'plan 1.2 done?', 0],
   ['/saved/setup.exe', 'Holiday.jpg', 1],
   ['/saved/setup.exe', 'Holiday', 1],
   ['/saved/setup.exe', undefined, 1],

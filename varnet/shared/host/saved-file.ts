@@ -1,3 +1,4 @@
+import { straight } from '../../../words/direction';
 import { getText } from '../lang';
 import { getFileExt } from '../shared-utils';
 import { confirmDialog } from '../widgets/dialogs';
@@ -27,12 +28,23 @@ export async function hasGone(
 }
 
 /**
+ * The file's kind as its name would be saved: some systems refuse signs in names, and drop dots and blanks at
+ * their end.
+ */
+const kindOf = (name: string): string | undefined =>
+  getFileExt(
+    straight(name)
+      .replace(/[. ]+$/, '')
+      .replace(/[<>:"|?*\p{Cc}]/gu, '_'),
+  );
+
+/**
  * Opens what was saved under the id that a message gives. Anybody can send that id with another name, so the
  * user is asked when the file is of another kind than he has seen. Pictures and films show no name.
  */
 export async function openSaved(path: string, shownName = ''): Promise<unknown> {
-  const shown = getFileExt(shownName);
-  const isExpected = getFileExt(nameIn(path)) === shown || (!shown && mayOpen(path));
+  const shown = kindOf(shownName);
+  const isExpected = kindOf(nameIn(path)) === shown || (!shown && mayOpen(path));
   if (isExpected || (await isMeant(path))) return zxFuns.openFile(path);
 }
 
