@@ -9,7 +9,7 @@ export interface App {
   description: string;
   /** File id of the picture. */
   logo: string;
-  /** Path of the page on this server; empty for an application that only writes. */
+  /** Path of the page on this server, or a whole address; empty for an application that only writes. */
   page: string;
   /** Of a mini-app: the folder of the sample that its package is made from. */
   folder?: string;
@@ -45,7 +45,7 @@ export const HANDLED = '2';
 
 /** Where an application's page lies. On one machine another name makes another host. */
 export function pageAddress({ page, isElsewhere }: App, server: string): string {
-  const address = new URL(`${server}/${page}`);
+  const address = new URL(page, `${server}/`);
   if (isElsewhere && address.hostname === '127.0.0.1') address.hostname = 'localhost';
   return address.href;
 }
