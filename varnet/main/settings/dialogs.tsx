@@ -2,6 +2,7 @@ import { Loading } from 'component-kit';
 import { useEffect, useState } from 'react';
 import settings from '../../../settings.json';
 import { useLatest } from '../../shared/answers/latest';
+import { promptFetch } from '../../shared/answers/prompt-fetch';
 import { packConfig } from '../../shared/app-config';
 import { getText } from '../../shared/lang';
 import { confirmDialog } from '../../shared/widgets/dialogs';
@@ -14,7 +15,7 @@ import { store } from '../store';
 const LOG_OUT = 'enter';
 
 const canReach = (address: string): Promise<boolean> =>
-  fetch(address, { mode: 'no-cors' }).then(
+  promptFetch(address, { mode: 'no-cors' }).then(
     () => true,
     () => false,
   );

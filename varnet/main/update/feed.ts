@@ -1,3 +1,4 @@
+import { promptFetch } from '../../shared/answers/prompt-fetch';
 import clientIdentity, { packConfig } from '../../shared/app-config';
 import { loginText } from '../../shared/page';
 import { local } from '../../shared/page/storage';
@@ -19,7 +20,7 @@ const addressOf = (system: string): string =>
 
 async function fetchFeed(): Promise<Rec> {
   try {
-    const answer = await fetch(addressOf(packConfig.isWindows ? 'win6' : 'mac6'));
+    const answer = await promptFetch(addressOf(packConfig.isWindows ? 'win6' : 'mac6'));
     return answer.ok ? record(await answer.json()) : {};
   } catch {
     return {};

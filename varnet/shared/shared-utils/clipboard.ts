@@ -1,3 +1,4 @@
+import { promptFetch } from '../answers/prompt-fetch';
 import { loginText } from '../page';
 import { loadImage } from './images';
 
@@ -49,7 +50,7 @@ async function toPng(data: Blob): Promise<Blob | null> {
 
 async function fetchPng(picture: HTMLImageElement): Promise<Blob | null> {
   try {
-    const response = await fetch(fullAddress(picture));
+    const response = await promptFetch(fullAddress(picture));
     return response.ok ? await toPng(await response.blob()) : null;
   } catch (error) {
     debug(error);

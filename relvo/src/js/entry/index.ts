@@ -56,7 +56,6 @@ export * as msgAnalysis from '../web/data-handle/msg-analysis';
 export { Notice, NoticeOn } from '../web/data-handle/notice';
 export { isFile, isHttpUrl, wsProtocol } from '../web/data-handle/socket';
 export {
-  endpoint,
   fetchParam,
   fetchPost,
   ReqConfig,

@@ -1,3 +1,4 @@
+import { promptFetch } from '../../../shared/answers/prompt-fetch';
 import { getFile, getSnipName } from '../../../shared/host/named-files';
 import { getText } from '../../../shared/lang';
 import { toast } from '../../../shared/widgets/toast';
@@ -54,7 +55,7 @@ export async function getClipboardInfos(showNoPermissionToast = false): Promise<
 }
 
 async function drawPng(address: string): Promise<Blob> {
-  const response = await fetch(address);
+  const response = await promptFetch(address);
   const picture = await createImageBitmap(await response.blob());
   const canvas = new OffscreenCanvas(picture.width, picture.height);
   canvas.getContext('2d')?.drawImage(picture, 0, 0);

@@ -1,3 +1,4 @@
+import { promptFetch } from '../../../shared/answers/prompt-fetch';
 import { getSnipName } from '../../../shared/host/named-files';
 import { getText } from '../../../shared/lang';
 
@@ -31,7 +32,7 @@ const failed = (errMsg: string): FetchedPicture => ({ errMsg });
 /** The picture behind an address, as a file could be made of it. */
 export async function fetchImgBlob(address?: string): Promise<FetchedPicture> {
   if (!address) return failed(getText('sendFile.noAddress', '缺少图片资源URL'));
-  const response = await fetch(address).catch(() => undefined);
+  const response = await promptFetch(address).catch(() => undefined);
   const blob = response?.status === 200 && (await response.blob().catch(() => undefined));
   if (!response || !blob) return failed(getText('sendFile.notLoaded', '图片资源加载失败'));
 

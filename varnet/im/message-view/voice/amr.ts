@@ -1,4 +1,5 @@
 import type AmrDecoder from 'benz-amr-recorder';
+import { promptFetch } from '../../../shared/answers/prompt-fetch';
 import { wait } from '../../../shared/answers/wait';
 import { importModule } from '../../../shared/page';
 
@@ -59,7 +60,7 @@ function wave(samples: Float32Array): Blob {
 export async function waveOfAmr(address: string): Promise<Blob> {
   const amr = await decoder().catch(() => Promise.reject('AMR解码异常'));
   try {
-    const recording = await fetch(address);
+    const recording = await promptFetch(address);
     if (!recording.ok) throw new Error(`The recording isn't there: ${recording.status}`);
     const bytes = new Uint8Array(await recording.arrayBuffer());
     const samples = await Promise.race([amr.decodeAMRAsync(bytes), wait(DECODING_MS)]);

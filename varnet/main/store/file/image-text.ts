@@ -1,3 +1,4 @@
+import { promptFetch } from '../../../shared/answers/prompt-fetch';
 import { list, record, text } from '../../../shared/values/read';
 import { io } from '../../io';
 
@@ -19,7 +20,7 @@ function dataUrl(blob: Blob): Promise<string> {
 
 async function base64Of(address: string): Promise<string | undefined> {
   try {
-    const answer = await fetch(address);
+    const answer = await promptFetch(address);
     if (!answer.ok) return undefined;
     return (await dataUrl(await answer.blob())).split('base64,')[1];
   } catch {

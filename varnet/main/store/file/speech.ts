@@ -1,4 +1,5 @@
 import { isUnanswered } from '../../../shared/answers/answer';
+import { promptFetch } from '../../../shared/answers/prompt-fetch';
 import { getText } from '../../../shared/lang';
 import { list, type Rec, record, text } from '../../../shared/values/read';
 import { io } from '../../io';
@@ -30,7 +31,7 @@ export async function textOfVoiceFile(audio: File): Promise<string> {
 
 export async function voiceFileAt(address: string): Promise<File> {
   if (!address) return refuse(getText('messagePage.audio.noAddress', '缺少语音文件url'));
-  const answer = await fetch(address).catch(() => undefined);
+  const answer = await promptFetch(address).catch(() => undefined);
   if (!answer?.ok) return refuse(getText('messagePage.audio.notLoaded', '语音文件下载失败'));
   try {
     const name = new URL(address).pathname.split(/[\\/]/).at(-1) || 'audio.mp3';

@@ -5,6 +5,8 @@ import { isResSuccess } from '../../../shared/widgets/request-tip';
 import { io } from '../../io';
 import { firstAddress } from '../login-info/addresses';
 
+const PATIENCE_MS = 30_000;
+
 type Params = Record<string, unknown>;
 
 /** Signs the user on to the organisation's apps. */
@@ -22,6 +24,7 @@ export function signOn(loginInfo: ReadonlyMap<string, unknown>) {
     const server = firstAddress(loginInfo.get('addrConf'), 'web_client');
     return io.fetch(`${server}/rtc/conference/auth/zx_auth`, {
       method: 'POST',
+      timeout: PATIENCE_MS,
       isBodyJson: true,
       body: answer.params as Params,
     });

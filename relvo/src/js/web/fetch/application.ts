@@ -1,11 +1,11 @@
-import { endpoint } from './config';
+import { reading } from './config';
 
-export const getInfo = endpoint<'id'>({
+export const getInfo = reading<'id'>({
   path: 'im/worktable/getAppInfo',
   after: ({ id }) => ({ app_id: id }),
 });
 
-export const getAppMsg = endpoint<
+export const getAppMsg = reading<
   | 'sync_type'
   | 'srv_msg_id_start'
   | 'srv_msg_id_end'
@@ -24,4 +24,4 @@ export const getAppMsg = endpoint<
 });
 
 /** `app_id_list` holds ids joined by commas. */
-export const getAppsBadge = endpoint<'app_id_list'>({ path: 'im/getAppsBadge' });
+export const getAppsBadge = reading<'app_id_list'>({ path: 'im/getAppsBadge' });

@@ -3,9 +3,9 @@ import { isSuccess } from '../../helpers/is-success';
 import type { Rec } from '../../types';
 import { isRecord } from '../../util/is-record';
 import { texts } from '../../util/texts';
-import { type EndpointData, endpoint } from './config';
+import { type EndpointData, reading } from './config';
 
-const getAvatars = endpoint<'fids'>({ path: 'file/batch/get_avatar' });
+const getAvatars = reading<'fids'>({ path: 'file/batch/get_avatar' });
 
 /** Addresses by file id, known or on their way, for as long as the page lives. */
 const fidPromiseCache = new Map<string, Promise<string>>();

@@ -1,5 +1,5 @@
 import { geData } from '../data-handle/main';
-import { type EndpointData, endpoint, reading } from './config';
+import { changing, type EndpointData, reading } from './config';
 
 const favourites = {
   host: 'web_go',
@@ -7,7 +7,7 @@ const favourites = {
   after: ({ target_uid }: EndpointData<'target_uid'>) => ({ target_uid: target_uid || geData.uid }),
 } as const;
 
-export const addCollection = endpoint<'target_uid' | 'object_id' | 'object_type' | 'msgs'>({
+export const addCollection = changing<'target_uid' | 'object_id' | 'object_type' | 'msgs'>({
   path: 'collection/add',
   ...favourites,
 });
@@ -22,7 +22,7 @@ export const getCollectionMsgList = reading<'target_uid' | 'collect_id'>({
   path: 'collection/msglist',
   ...favourites,
 });
-export const removeCollection = endpoint<'target_uid' | 'collect_id'>({
+export const removeCollection = changing<'target_uid' | 'collect_id'>({
   path: 'collection/remove',
   ...favourites,
 });

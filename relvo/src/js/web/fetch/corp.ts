@@ -1,3 +1,3 @@
-import { endpoint } from './config';
+import { reading } from './config';
 
-export const getConfig = endpoint<string>({ path: 'corpconfig/getcorpconfig' });
+export const getConfig = reading<string>({ path: 'corpconfig/getcorpconfig' });

@@ -5,6 +5,7 @@ import { Workbench } from '../api/workbench';
 import { geData } from '../data-handle/main';
 import * as cloudContacts from './cloudContacts';
 import * as collection from './collection';
+import * as conference from './conference';
 import * as contacts from './contacts';
 import * as file from './file';
 import * as schedule from './schedule';
@@ -64,7 +65,7 @@ it.each<[string, () => Promise<Rec>, string[]]>([
   for (const part of expected) expect(`${sent}&`).toContain(part);
 });
 
-it('gives up lists that never come, and no changes: they may be done', async () => {
+it('gives up what never comes, and no changes: they may be done', async () => {
   vi.useFakeTimers();
   vi.stubGlobal('fetch', () => new Promise(() => {}));
   const lists = {
@@ -73,12 +74,15 @@ it('gives up lists that never come, and no changes: they may be done', async () 
     'partner organisations': contacts.getCollapse({ ip: 'http://client' }),
     'organisations of the cluster': cloudContacts.getClusterList(),
     'who has forgotten a password': user.getUserInfoAccount({ host: 'http://client' }),
+    'the place in a meeting': conference.ping(),
+    reminders: schedule.getSchedule(),
   };
   const ended = vi.fn();
   for (const [name, list] of Object.entries(lists)) {
     void list.then(({ err_code }) => ended(name, err_code));
   }
   void collection.removeCollection().then(ended);
+  void schedule.addSchedule().then(ended);
   await vi.advanceTimersByTimeAsync(60_000);
   expect(ended.mock.calls).toEqual(Object.keys(lists).map((name) => [name, '-5']));
   vi.useRealTimers();

@@ -1,15 +1,15 @@
 import { guid } from '../../util/guid';
 import { geData } from '../data-handle/main';
-import { endpoint } from './config';
+import { reading } from './config';
 
-export const getFile = endpoint<'fid' | 'preview' | 'image_type'>({
+export const getFile = reading<'fid' | 'preview' | 'image_type'>({
   path: 'file/get',
   method: 'GET',
   before: { fid: '' },
   givesUrl: true,
 });
 
-export const getImgUrl = endpoint({
+export const getImgUrl = reading({
   path: 'file/get_avatar',
   method: 'GET',
   before: { fid: '', w: '100', h: '100' },
@@ -17,25 +17,31 @@ export const getImgUrl = endpoint({
 });
 
 /** The words of a stored audio file. */
-export const audioToText = endpoint({
+export const audioToText = reading({
   path: 'file/speech2text',
   method: 'GET',
   before: { fid: '' },
+  isWork: true,
 });
 
 /** The words of an audio file that the server doesn't have. */
-export const audioToText2 = endpoint<'audio'>({ path: 'pellin2kong/recognition' });
+export const audioToText2 = reading<'audio'>({
+  path: 'pellin2kong/recognition',
+  isWork: true,
+});
 
-export const imageOcr = endpoint<'img_datas' | 'request_id'>({
+export const imageOcr = reading<'img_datas' | 'request_id'>({
   path: 'pellin2kong/image_ocr',
   json: true,
+  isWork: true,
   before: { img_datas: '' },
   after: ({ trans_id = guid(), request_id }) => ({ trans_id, request_id: request_id || trans_id }),
 });
 
-const preview = endpoint({
+const preview = reading({
   path: 'file/preview',
   host: 'web_go',
+  isWork: true,
   before: { fid: '', water_mark: '0', fuid: '' },
 });
 

@@ -1,9 +1,9 @@
 import { geData } from '../data-handle/main';
-import { endpoint, reading } from './config';
+import { changing, reading } from './config';
 
 const group_id = '';
 
-export const createGroup = endpoint<
+export const createGroup = changing<
   | 'dids'
   | 'members'
   | 'name'
@@ -27,47 +27,47 @@ export const createGroup = endpoint<
   },
 });
 
-export const dismissGroup = endpoint<'group_id'>({
+export const dismissGroup = changing<'group_id'>({
   path: 'im/group/dismissGroup',
   before: { group_id },
 });
 
-export const transferGroup = endpoint<'group_id' | 'owner_uid' | 'quit'>({
+export const transferGroup = changing<'group_id' | 'owner_uid' | 'quit'>({
   path: 'im/group/transferGroup',
   before: { group_id, owner_uid: '', quit: '0' },
 });
 
-export const setGroupManager = endpoint<'group_id' | 'manager_uids'>({
+export const setGroupManager = changing<'group_id' | 'manager_uids'>({
   path: 'im/group/setGroupManager',
   before: { group_id, manager_uids: [] },
 });
 
-export const unsetGroupManager = endpoint<'group_id' | 'unset_manager_uids'>({
+export const unsetGroupManager = changing<'group_id' | 'unset_manager_uids'>({
   path: 'im/group/unsetGroupManager',
   before: { group_id, unset_manager_uids: [] },
 });
 
-export const uploadGroupAvatar = endpoint<'group_id' | 'file'>({
+export const uploadGroupAvatar = changing<'group_id' | 'file'>({
   path: 'im/group/uploadGroupAvatar',
   before: { group_id, file: '' },
 });
 
-export const addGroupMember = endpoint<'group_id' | 'dids' | 'members'>({
+export const addGroupMember = changing<'group_id' | 'dids' | 'members'>({
   path: 'im/group/addGroupMember',
   before: { group_id },
 });
 
-export const removeGroupMember = endpoint<'group_id' | 'members'>({
+export const removeGroupMember = changing<'group_id' | 'members'>({
   path: 'im/group/removeGroupMember',
   before: { group_id, members: [] },
 });
 
-export const quitGroup = endpoint<'group_id'>({
+export const quitGroup = changing<'group_id'>({
   path: 'im/group/quitGroup',
   before: { group_id },
 });
 
-export const applyJoinGroup = endpoint<'group_id' | 'inviter_uid' | 'join_type'>({
+export const applyJoinGroup = changing<'group_id' | 'inviter_uid' | 'join_type'>({
   path: 'im/group/applyJoinGroup',
   before: { group_id, inviter_uid: '0', join_type: '0' },
 });
@@ -86,7 +86,7 @@ const signed = (groupNotice: unknown) =>
     editUid: geData.uid,
   });
 
-export const upGroupInfo = endpoint<
+export const upGroupInfo = changing<
   | 'group_id'
   | 'name'
   | 'announce'
@@ -102,7 +102,7 @@ export const upGroupInfo = endpoint<
   after: (data) => ('announce' in data ? { announce: signed(data.announce) } : {}),
 });
 
-export const getQrcode = endpoint<'group_id' | 'expire_type'>({
+export const getQrcode = reading<'group_id' | 'expire_type'>({
   path: 'im/group/getQrcode',
   // "1" never expires, "2" after seven days.
   before: { expire_type: '1', group_id },

@@ -6,7 +6,7 @@ import { guid } from '../../util/guid';
 import { toPlainObject } from '../../util/to-plain-object';
 import { within } from '../../util/within';
 import { geData } from '../data-handle/main';
-import { endpoint } from './config';
+import { reading } from './config';
 
 // As long as over the socket: a slow server lets its users in late, and not never.
 const ANSWER_WAIT_MS = 60_000;
@@ -95,7 +95,7 @@ export function getQRcodeAuth(host: string, data: Rec = {}): CallHandle {
 }
 
 /** What the organisation allows at a login. */
-export const getCheckLoginLimit = endpoint<'target_uid'>({
+export const getCheckLoginLimit = reading<'target_uid'>({
   path: 'gointerface/tactics/get',
   method: 'GET',
   after: ({ target_uid }) => ({ target_uid: target_uid || geData.uid }),

@@ -1,31 +1,31 @@
-import { endpoint, reading } from './config';
+import { changing, reading } from './config';
 
 const onGo = { host: 'web_go', json: true } as const;
 
-export const actionMsg = endpoint<'message'>({
+export const actionMsg = changing<'message'>({
   path: 'v1/message/action',
   host: 'web_open',
   json: true,
 });
 
 // Strong notices: messages that demand an answer.
-export const getCallListOffline = endpoint({ path: 'call/list/offline', ...onGo });
-export const getCallListMissed = endpoint({ path: 'call/list/missed', ...onGo });
-export const getCallList = endpoint<'call_id'>({ path: 'call/list', ...onGo });
-export const responseCall = endpoint<'call_id' | 'content' | 'status'>({
+export const getCallListOffline = reading({ path: 'call/list/offline', ...onGo });
+export const getCallListMissed = reading({ path: 'call/list/missed', ...onGo });
+export const getCallList = reading<'call_id'>({ path: 'call/list', ...onGo });
+export const responseCall = changing<'call_id' | 'content' | 'status'>({
   path: 'call/response',
   ...onGo,
 });
-export const createCall = endpoint<
+export const createCall = changing<
   'call_id' | 'content' | 'conversation' | 'to_users' | 'sms_notice' | 'call_notice'
 >({ path: 'call/create', ...onGo });
 
 type Conversation = 'conversation_id' | 'conversation_type';
 
-export const stickMessage = endpoint<Conversation | 'message_ids'>({
+export const stickMessage = changing<Conversation | 'message_ids'>({
   path: 'gointerface/session/stickMessage',
 });
-export const cancelStickMessage = endpoint<Conversation | 'message_ids'>({
+export const cancelStickMessage = changing<Conversation | 'message_ids'>({
   path: 'gointerface/session/cancelStickMessage',
 });
 export const getStickMessage = reading<Conversation>({
@@ -35,4 +35,4 @@ export const getPinMsgs = reading<Conversation | 'from_ts' | 'size'>({
   path: 'gointerface/client/getPinMsg',
 });
 
-export const transFile2Korrin = endpoint<'fid' | 'fuid'>({ path: 'im/korrin/upload' });
+export const transFile2Korrin = changing<'fid' | 'fuid'>({ path: 'im/korrin/upload' });

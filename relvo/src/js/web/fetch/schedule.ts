@@ -1,22 +1,21 @@
 import { geData } from '../data-handle/main';
-import { endpoint } from './config';
+import { changing, reading } from './config';
 
 /** Reminders of this user, unless the caller names another or, with an empty text, nobody. */
-const reminder = (name: string, json?: true) =>
-  endpoint<string>({
-    path: `reminder/${name}`,
-    json,
-    after: (data) => ({ rid: [], target_uid: geData.uid, ...data }),
-  });
+const reminder = (name: string, json?: true) => ({
+  path: `reminder/${name}`,
+  json,
+  after: (data: object) => ({ rid: [], target_uid: geData.uid, ...data }),
+});
 
-export const getSchedule = reminder('getbasereminder');
-export const getScheduleId = reminder('getreminderbyid');
-export const addSchedule = reminder('createreminder', true);
-export const updateSchedule = reminder('modifyreminder', true);
-export const deleteSchedule = reminder('delreminder');
-export const getAuth = reminder('getauth');
-export const setAuth = reminder('setauth');
-export const confirmSchedule = reminder('confirmreminder');
-export const setReminder = reminder('setuserreminder');
-export const setFollow = reminder('setfollow');
-export const getFollow = reminder('getfollow');
+export const getSchedule = reading<string>(reminder('getbasereminder'));
+export const getScheduleId = reading<string>(reminder('getreminderbyid'));
+export const addSchedule = changing<string>(reminder('createreminder', true));
+export const updateSchedule = changing<string>(reminder('modifyreminder', true));
+export const deleteSchedule = changing<string>(reminder('delreminder'));
+export const getAuth = reading<string>(reminder('getauth'));
+export const setAuth = changing<string>(reminder('setauth'));
+export const confirmSchedule = changing<string>(reminder('confirmreminder'));
+export const setReminder = changing<string>(reminder('setuserreminder'));
+export const setFollow = changing<string>(reminder('setfollow'));
+export const getFollow = reading<string>(reminder('getfollow'));

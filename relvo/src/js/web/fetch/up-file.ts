@@ -5,7 +5,7 @@ import { getErr } from '../../util/fetch';
 import { getDate } from '../../util/get-date';
 import { guid } from '../../util/guid';
 import { type Deferred, promiseClass } from '../../util/promise-class';
-import { endpoint } from './config';
+import { changing } from './config';
 import { onceChunkSize, type Turn, uploadTurns } from './upload-turns';
 
 // A part that takes longer than this is not going to arrive, nor is an upload paused for good. The wait for
@@ -51,7 +51,7 @@ const uploadName = ({ name, _byClipItem }: UploadFile) =>
     ? `截图${getDate(new Date(), '_yyyyMMdd_hhmmss_SSS')?.fmt}.png`
     : name;
 
-const sendPart = endpoint<string>({ path: 'file/upload' });
+const sendPart = changing<string>({ path: 'file/upload' });
 
 class Transfer {
   readonly #result = promiseClass<Rec>();

@@ -10,6 +10,7 @@ import { openable } from '../../../store/links';
 import { keptTip } from '../kept-tip';
 import { lineOf } from '../parts';
 
+const PATIENCE_MS = 30_000;
 /** No user looks through more. */
 const MOST = 500;
 
@@ -29,7 +30,9 @@ const failure = (reason: string): string => getText(`messageApp.error.${reason}`
 async function fetchOptions(src: string): Promise<unknown[] | string> {
   const address = openable(src);
   const isWeb = /^https?:/i.test(address);
-  const { datas, ...answer }: Rec = isWeb ? await io().fetch(address) : { err_code: '-1' };
+  const { datas, ...answer }: Rec = isWeb
+    ? await io().fetch(address, { timeout: PATIENCE_MS })
+    : { err_code: '-1' };
   if (codeOf(answer) !== 0) return 'dataError';
   return Array.isArray(datas) ? datas : 'dataType';
 }

@@ -66,8 +66,6 @@ interface EndpointRow<Name extends string> {
   without?: readonly (keyof ReqConfig)[];
   /** The server answers with an address as text: it becomes `url` of a record. */
   givesUrl?: true;
-  /** Milliseconds until a request without an answer has failed. */
-  timeout?: number;
 }
 
 /** A network's login page comes as text too, and is no answer. */
@@ -80,10 +78,9 @@ function urlRecord(answer: unknown): unknown {
 /** Sends the common fields and the caller's, and gives the server's record or that of a failure. */
 type Endpoint<Name extends string> = (data?: EndpointData<Name>) => CallHandle;
 
-/** `endpoint<'group_id'>({ path: 'im/group/quitGroup' })` is the call that leaves a group. */
-export function endpoint<Name extends string = never>(row: EndpointRow<Name>): Endpoint<Name> {
+function endpoint<Name extends string>(row: EndpointRow<Name>, timeout?: number): Endpoint<Name> {
   const { path: url, host: hostType, method = 'POST', json: isBodyJson, before, after } = row;
-  const { address, without = [], timeout } = row;
+  const { address, without = [] } = row;
   const read = row.givesUrl && urlRecord;
   return (data = {}) => {
     const fields = toPlainObject(new ReqConfig({ ...before, ...data, ...after?.(data) }));
@@ -97,16 +94,25 @@ export function endpoint<Name extends string = never>(row: EndpointRow<Name>): E
   };
 }
 
+/**
+ * `changing<'group_id'>({ path: 'im/group/quitGroup' })` is the call that leaves a group. It has no end of its own,
+ * since it may be done all the same.
+ */
+export const changing = <Name extends string = never>(row: EndpointRow<Name>): Endpoint<Name> =>
+  endpoint(row);
+
 const READING_MS = 30_000;
 /** An answer that has begun may still stop half-way. A megabyte gets through at 10 KB a second. */
 const WHOLE_ANSWER_MS = 120_000;
 
-/**
- * As `endpoint`, for what people wait for to read: it ends when nothing comes, so that they can ask again. A change
- * has no such end, since it may be done all the same.
- */
-export function reading<Name extends string = never>(row: EndpointRow<Name>): Endpoint<Name> {
-  const ask = endpoint({ ...row, timeout: READING_MS });
+interface ReadingRow<Name extends string> extends EndpointRow<Name> {
+  /** The server has to work for the answer, and may be silent until the end: it reads a picture, or turns pages. */
+  isWork?: true;
+}
+
+/** For what changes nothing at the server: it ends when nothing comes, so that it can be asked again. */
+export function reading<Name extends string = never>(row: ReadingRow<Name>): Endpoint<Name> {
+  const ask = endpoint(row, row.isWork ? undefined : READING_MS);
   return (data) => {
     const call = ask(data);
     const answer = within(WHOLE_ANSWER_MS, call, call.abort);
@@ -116,8 +122,9 @@ export function reading<Name extends string = never>(row: EndpointRow<Name>): En
 
 type Post = (path: string, data?: EndpointData<string>) => CallHandle;
 
-export const fetchPost: Post = (path, data) => endpoint<string>({ path })(data);
+// Whoever calls these by path may change something by it.
+export const fetchPost: Post = (path, data) => changing<string>({ path })(data);
 export const webGoFetch: Post = (path, data) =>
-  endpoint<string>({ path, host: 'web_go', json: true })(data);
+  changing<string>({ path, host: 'web_go', json: true })(data);
 export const webOpenFetch: Post = (path, data) =>
-  endpoint<string>({ path, host: 'web_open', json: true })(data);
+  changing<string>({ path, host: 'web_open', json: true })(data);

@@ -2,13 +2,13 @@ import SparkMD5 from 'spark-md5';
 import type { Rec } from '../../../types';
 import { isRecord } from '../../../util/is-record';
 import { geData } from '../../data-handle/main';
-import { endpoint, reading } from '../config';
+import { changing, reading } from '../config';
 
 const digested = ({ old_password }: Rec): Rec =>
   old_password ? { old_password: SparkMD5.hash(String(old_password)) } : {};
 
 /** Types: 1 only checks the old password, 2 changes it, 3 sets the first own one. */
-export const resetPwd = endpoint<'reset_type' | 'user_info'>({
+export const resetPwd = changing<'reset_type' | 'user_info'>({
   path: 'im/user/resetPwd',
   after: ({ reset_type, user_info }) => {
     const given = isRecord(user_info) ? user_info : {};
@@ -17,7 +17,7 @@ export const resetPwd = endpoint<'reset_type' | 'user_info'>({
   },
 });
 
-export const getPwdConfig = endpoint({ path: 'im/user/pwdconfigure' });
+export const getPwdConfig = reading({ path: 'im/user/pwdconfigure' });
 
 /** Who has forgotten the password isn't logged in: only the account tells who it is. */
 const forgotten = {
@@ -33,7 +33,7 @@ export const getUserInfoAccount = reading<'account' | 'host'>({
 });
 
 /** Sends the mail with which a new password can be set. */
-export const forgetPwd = endpoint<'account' | 'host'>({
+export const forgetPwd = changing<'account' | 'host'>({
   path: 'im/user/resetpwdemail',
   ...forgotten,
 });

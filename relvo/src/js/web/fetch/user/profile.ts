@@ -4,15 +4,15 @@ import type { Rec } from '../../../types';
 import { isRecord } from '../../../util/is-record';
 import { toPlainObject } from '../../../util/to-plain-object';
 import { geData } from '../../data-handle/main';
-import { type EndpointData, endpoint, reading } from '../config';
+import { changing, type EndpointData, reading } from '../config';
 
 export const getUserinfo = reading<'target_uid' | 'web_support'>({
   path: 'custom/userinfo',
   after: ({ target_uid }) => ({ target_uid: target_uid || geData.uid }),
 });
 
-const update = endpoint<string>({ path: 'im/user/update' });
-const updateCustom = endpoint<'user_info' | 'user_custom_info'>({ path: 'custom/user/update' });
+const update = changing<string>({ path: 'im/user/update' });
+const updateCustom = changing<'user_info' | 'user_custom_info'>({ path: 'custom/user/update' });
 
 /** Keeps the profile's new values, which messages carry from now on. */
 async function keepingProfile(call: Promise<Rec>, sent: unknown): Promise<Rec> {
@@ -34,27 +34,27 @@ export function upUserinfo(data: EndpointData<string> = {}): Promise<Rec> {
 export const upCustomUserinfo = (data: Parameters<typeof updateCustom>[0] = {}): Promise<Rec> =>
   keepingProfile(updateCustom(data), data.user_info);
 
-export const uploadAvatar = endpoint<'file'>({ path: 'file/upload_avatar' });
+export const uploadAvatar = changing<'file'>({ path: 'file/upload_avatar' });
 
-export const applyMobileNumber = endpoint<'target_uid' | 'target_cid'>({
+export const applyMobileNumber = changing<'target_uid' | 'target_cid'>({
   path: 'gointerface/apply/mobile',
 });
 
 /** Tells the organisation that a protected detail was shown. */
-export const sendAuditLog = endpoint<'op_type' | 'op_objs' | 'desc'>({
+export const sendAuditLog = changing<'op_type' | 'op_objs' | 'desc'>({
   path: 'gointerface/audit',
   json: true,
 });
 
-export const queryUserFields = endpoint<'uids' | 'fields'>({
+export const queryUserFields = reading<'uids' | 'fields'>({
   path: 'gointerface/user/batchQuery',
   json: true,
 });
 
-export const getUid = endpoint<'name'>({ path: 'im/user/getUid' });
+export const getUid = reading<'name'>({ path: 'im/user/getUid' });
 
 /** Names that the user gives to people ("1") and groups ("2"). */
 export const getAlias = reading({ path: 'gointerface/alias/list' });
-export const setAlias = endpoint<'ptg' | 'type' | 'alias' | 'description'>({
+export const setAlias = changing<'ptg' | 'type' | 'alias' | 'description'>({
   path: 'gointerface/alias/set',
 });

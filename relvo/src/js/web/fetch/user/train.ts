@@ -1,4 +1,4 @@
-import { endpoint, reading } from '../config';
+import { changing, reading } from '../config';
 
 // Messages that the user should not miss.
 export const getAtMeMsgList = reading({ path: 'search/message/atme' });
@@ -12,10 +12,10 @@ export const getEmojiReactionMsg = reading({ path: 'search/message/emojiReaction
 
 // People whose messages the user follows.
 export const getFollowList = reading({ path: 'gointerface/client/follow/list' });
-export const addFollow = endpoint<'target_uid' | 'target_cid'>({
+export const addFollow = changing<'target_uid' | 'target_cid'>({
   path: 'gointerface/client/follow/set',
 });
-export const delFollow = endpoint<'target_uid' | 'target_cid'>({
+export const delFollow = changing<'target_uid' | 'target_cid'>({
   path: 'gointerface/client/follow/cancel',
 });
 
@@ -33,11 +33,11 @@ export const getDealLaterList = reading<'status' | 'order_id' | 'page_size'>({
     page_size: page_size || 20,
   }),
 });
-export const addDealLater = endpoint<'conv_type' | 'conv_id' | 'msg' | 'remind_at'>({
+export const addDealLater = changing<'conv_type' | 'conv_id' | 'msg' | 'remind_at'>({
   path: 'dealLater/add',
   ...changed,
 });
-export const removeDealLater = endpoint<'deal_id'>({ path: 'dealLater/remove', ...changed });
-export const removeAllDealLater = endpoint<'status'>({ path: 'dealLater/removeall', ...changed });
-export const doneDealLater = endpoint<'deal_id'>({ path: 'dealLater/done', ...changed });
-export const completeDealLater = endpoint({ path: 'dealLater/complete', ...changed });
+export const removeDealLater = changing<'deal_id'>({ path: 'dealLater/remove', ...changed });
+export const removeAllDealLater = changing<'status'>({ path: 'dealLater/removeall', ...changed });
+export const doneDealLater = changing<'deal_id'>({ path: 'dealLater/done', ...changed });
+export const completeDealLater = changing({ path: 'dealLater/complete', ...changed });

@@ -1,7 +1,7 @@
 import type { Rec } from '../../../types';
 import { isRecord } from '../../../util/is-record';
 import { records } from '../../../util/records';
-import { endpoint, reading } from '../config';
+import { changing, reading } from '../config';
 
 const NONE = 'default';
 
@@ -22,11 +22,11 @@ export async function getWorkState(data?: Parameters<typeof getStates>[0]): Prom
   return { ...answer, datas: { ...datas, ws: withNone(records(datas.ws)) } };
 }
 
-export const addWorkState = endpoint<'val' | 'expire_in'>({
+export const addWorkState = changing<'val' | 'expire_in'>({
   path: 'gointerface/client/workState/add',
 });
-export const delWorkState = endpoint<'key'>({ path: 'gointerface/client/workState/delete' });
-export const setWorkState = endpoint<'key' | 'val' | 'expire_in'>({
+export const delWorkState = changing<'key'>({ path: 'gointerface/client/workState/delete' });
+export const setWorkState = changing<'key' | 'val' | 'expire_in'>({
   path: 'gointerface/client/workState/set',
 });
-export const queryWorkState = endpoint<'uids'>({ path: 'gointerface/client/workState/query' });
+export const queryWorkState = reading<'uids'>({ path: 'gointerface/client/workState/query' });
