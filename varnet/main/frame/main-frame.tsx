@@ -78,7 +78,7 @@ function startSession(): () => void {
   });
   monitor.start();
   void store.action.mainInfo.getCompanyConfig();
-  void store.action.userInfo.getAlias();
+  void store.action.renewals.now('aliases');
   afterList(store.action.mainInfo.getSensitive);
   io.login.ToKicked.on(onKicked);
   io.application.ToTodoNotice.on(onTodo);

@@ -1,4 +1,6 @@
+import { overdue } from '../../shared/answers/overdue';
 import { renewal } from '../../shared/answers/renewal';
+import type { Rec } from '../../shared/values/read';
 import type { MainInfoAction } from './main-info';
 import type { MsgTrainAction } from './msg-train';
 import type { UserInfoAction } from './user-info';
@@ -9,12 +11,11 @@ interface Neighbours {
   mainInfo: MainInfoAction;
 }
 
-/** What the user may have changed at his other devices while the line was broken. */
+/** What the client keeps for the day. The user may change it at his other devices while the line is broken. */
 export function renewals({ userInfo, msgTrain, mainInfo }: Neighbours) {
-  async function askForBadges(): Promise<boolean> {
+  function askForBadges(): Promise<Rec> {
     const badged = mainInfo.state.centerNavs.filter((nav) => nav.showBadge && nav.app_id);
-    await mainInfo.getAppsBadge(badged.map(({ key }) => key));
-    return true;
+    return mainInfo.getAppsBadge(badged.map(({ key }) => key));
   }
 
   const parts = {
@@ -23,7 +24,7 @@ export function renewals({ userInfo, msgTrain, mainInfo }: Neighbours) {
     /** Classes, folded groups, and which shortcuts there are, with what they lead to. */
     confs: msgTrain.confRenewal,
     quickReplies: msgTrain.quickReplyRenewal,
-    badges: renewal(askForBadges, { isInView: true }),
+    badges: renewal('badges', askForBadges, { isInView: true }),
   };
   const all = Object.values(parts);
 
@@ -31,15 +32,17 @@ export function renewals({ userInfo, msgTrain, mainInfo }: Neighbours) {
     /** Call this when the line is back: renews everything. */
     begin: (): void => {
       for (const part of all) part.soon();
+      overdue.onReconnect();
     },
 
     /** Call this when the user has logged out: renews nothing more. */
     end: (): void => {
       for (const part of all) part.stop();
+      overdue.clear();
     },
 
-    /** Call this when the user opens a part: waits until it is renewed. */
-    now: (part: keyof typeof parts): Promise<boolean> => parts[part].now(),
+    /** Call this at the login, or when the user opens a part: waits for the newest, or what came instead. */
+    now: (part: keyof typeof parts): Promise<Rec> => parts[part].now(),
 
     /** Call this while the user sees a part. Returns a function that ends it. */
     show: (part: keyof typeof parts): (() => void) => parts[part].show(),

@@ -20,6 +20,13 @@ export function isUnanswered(answer: unknown): boolean {
   return code < 0 || code === NO_SENSE;
 }
 
+/** The HTTP status of a server that broke down over a request. */
+const BROKE_DOWN = 500;
+
+/** The server has said neither yes nor no: nothing came from it, or it broke down. */
+export const isLost = (answer: unknown): boolean =>
+  isUnanswered(answer) || codeOf(answer) === BROKE_DOWN;
+
 /** What the client library says where the server has said nothing: it knows no other language. */
 const LIBRARY_WORDS = table({
   代码错误: 'noSense',

@@ -1,6 +1,6 @@
 import { loginText, mainIo } from '../page';
 import { type Rec, record } from '../values/read';
-import { codeOf, isUnanswered } from './answer';
+import { isLost } from './answer';
 import { inTurn } from './in-turn';
 import { Latest } from './latest';
 import { wait } from './wait';
@@ -13,14 +13,10 @@ export interface Lookup {
 }
 
 const DONE = { err_code: '0', err_msg: '' };
-/** The HTTP status of a server that broke down over a request. */
-const BROKE_DOWN = 500;
 const PAUSE_MS = 2000;
 const COMEBACK_MS = 5000;
 /** So often the client looks in vain while it has a line. */
 const MOST_LOOKS = 5;
-
-const isLost = (answer: Rec): boolean => isUnanswered(answer) || codeOf(answer) === BROKE_DOWN;
 
 /**
  * For what the user changes at the server. Changes of one thing go out one after the other, each made of what the last

@@ -1,5 +1,8 @@
 import { useEffect } from 'react';
 import { mainAction } from '../page';
+import type { Rec } from '../values/read';
+import { isLost, isResSuccess } from './answer';
+import { overdue } from './overdue';
 
 type Renewals = NonNullable<ReturnType<typeof mainAction>>['renewals'];
 
@@ -10,76 +13,98 @@ const LATEST_IN_VIEW_MS = 10_000;
 
 const between = (from: number, to: number): number => from + Math.random() * (to - from);
 
+const HERE: Rec = { err_code: '0' };
+
 interface Options {
   /**
    * Asks in place of `now` when nobody waits for it. For data that is also written: its requests
    * must take turns with the writes.
    */
-  way?: () => Promise<unknown>;
+  way?: () => Promise<Rec>;
   /** It is on the screen of every client all the time: asked for soon, but not by all at once. */
   isInView?: boolean;
 }
 
 /**
- * What the server tells by notices grows old while the line is broken. After a restart of the server all its clients
- * come back in the same second: so what nobody looks at is asked for at a random moment of the next minute, or as
- * soon as somebody opens it or wants to change it.
+ * What the client keeps for the day. It is due from the login on, until the server has answered: what has failed is
+ * `overdue`. What the server tells by notices grows old while the line is broken, and is due again. After a restart of
+ * the server all its clients come back in the same second: so what nobody looks at is asked for at a random moment of
+ * the next minute, or as soon as somebody opens it or wants to change it.
  *
- *   const names = renewal(readNames);
+ *   const names = renewal('names', readNames);
+ *   await names.now();        // at the login; and before a change: it is made of the newest, or fails with this answer
  *   names.soon();             // the line is back
- *   await names.now();        // before a change: it is made of the newest
  *   const hide = names.show(); // somebody sees them; components call `useRenewed`
  *   names.stop();             // the user has logged out
  *
- * `ask` answers whether the newest is here.
+ * A refusal isn't asked about again until the next logon, unless somebody wants to change the data.
  */
-export function renewal(ask: () => Promise<boolean>, { way, isInView }: Options = {}) {
+export function renewal(name: string, ask: () => Promise<Rec>, { way, isInView }: Options = {}) {
   /**
-   * The task to ask after the line has come back. Another return makes another task, which an
-   * earlier answer doesn't complete.
+   * What isn't the newest here. Another return makes another task, which an earlier answer doesn't
+   * complete.
    */
-  let due: { asked?: Promise<boolean> } | undefined;
+  let due: { asked?: Promise<Rec>; hasFailed?: boolean } | undefined = {};
+  /** What nobody has asked for since the login waits for somebody who does. */
+  let isInUse = false;
   let timer: ReturnType<typeof setTimeout> | undefined;
   let viewers = 0;
 
   const moment = (): number =>
     isInView ? between(0, LATEST_IN_VIEW_MS) : between(EARLIEST_MS, LATEST_MS);
 
-  function stop(): void {
+  /** What is here may be old: whoever needs it next gets the newest. */
+  function doubt(): void {
     clearTimeout(timer);
-    due = undefined;
+    overdue.drop(name);
+    due = {};
   }
 
-  /** Asks if it may be old. Answers whether the newest is here. */
-  async function now(): Promise<boolean> {
+  /** Asks if it may be old. Answers a success once the newest is here. */
+  async function now(): Promise<Rec> {
     const task = due;
-    if (!task) return true;
+    if (!task) return HERE;
+    clearTimeout(timer);
+    isInUse = true;
     task.asked ??= ask();
-    const isNewest = await task.asked;
+    const answer = await task.asked;
     task.asked = undefined;
-    if (isNewest && due === task) stop();
-    return isNewest;
+    if (due !== task) return answer;
+    task.hasFailed = !isResSuccess(answer);
+    if (!task.hasFailed) due = undefined;
+    if (isLost(answer)) overdue.add(name, again);
+    else overdue.drop(name);
+    return answer;
   }
 
-  const renew = (): void => {
-    if (due) void (way ?? now)();
-  };
+  const renew = (): Promise<Rec> => (way ?? now)();
+  const again = async (): Promise<boolean> => !isLost(await renew());
+
+  /** Somebody looks at it. */
+  function see(): void {
+    if (due?.hasFailed) overdue.first(name);
+    else if (due) void renew();
+  }
 
   return {
     now,
-    stop,
+    doubt,
 
     soon(): void {
-      stop();
-      due = {};
-      if (viewers > 0) renew();
-      else timer = setTimeout(renew, moment());
+      doubt();
+      if (viewers > 0) see();
+      else if (isInUse) timer = setTimeout(renew, moment());
+    },
+
+    stop(): void {
+      doubt();
+      isInUse = false;
     },
 
     /** Notes that the data is on the screen, and asks if it may be old. Answers how to end that. */
     show(): () => void {
       viewers += 1;
-      renew();
+      see();
       return () => {
         viewers -= 1;
       };

@@ -43,6 +43,9 @@ export const confsIn = (answer: Rec): CloudConf[] => cloudConfs(record(answer.da
 
 export const isDone = (answer: Rec): boolean => text(answer.err_code) === '0';
 
+const tellWhy = (answer: Rec): void =>
+  tellNotSaved(reasonOf(answer) || getText('msgTrain.outcome.unknown', '未知错误'));
+
 interface Neighbours {
   items: Shortcuts;
   classes: Pick<ConvClasses, 'classesOf'>;
@@ -67,16 +70,27 @@ export function cloudConfActions(
 
   /**
    * Settings are read and written one after the other, since each write has to name the digest of
-   * the last. If another user has logged in before a task's turn comes, it doesn't run, and `gone`
-   * is the result.
+   * the last. The task hears whether the newest are here. If another user has logged in before its turn comes, it
+   * doesn't run, and `gone` is the result.
    */
-  const inTurnOfConfs = <Value>(task: () => Promise<Value>, gone: Value): Promise<Value> => {
+  const inTurnOfConfs = <Value>(
+    task: (newest: Rec) => Promise<Value>,
+    gone: Value,
+  ): Promise<Value> => {
     const counts = user.join();
     return takeTurn(async () => {
-      if (counts()) await confRenewal.now();
-      return counts() ? task() : gone;
+      const newest = counts() ? await confRenewal.now() : {};
+      return counts() ? task(newest) : gone;
     });
   };
+
+  /** For tasks that write what they make of the settings: what couldn't be read must not be overwritten. */
+  const changeInTurn = <Value>(task: () => Promise<Value>): Promise<Value | false> =>
+    inTurnOfConfs<Value | false>(async (newest) => {
+      if (isDone(newest)) return task();
+      tellWhy(newest);
+      return false;
+    }, false);
 
   const updateMsgTrainConf = action(
     '设置消息直达号开关配置缓存',
@@ -121,21 +135,21 @@ export function cloudConfActions(
       },
     });
 
-  /** Answers whether the newest are here. */
-  async function readAll(): Promise<boolean> {
+  async function readAll(): Promise<Rec> {
     const counts = user.join();
     heard.clear();
     const switches = state.items.flatMap(({ field }) => field ?? []);
-    const confs = await getCloudConfsByKeys([...switches, CLASSES, FOLDED]);
-    if (!counts() || !confs) return false;
+    const answer: Rec = await io.user.GoGetConfByKeys({ keys: [...switches, CLASSES, FOLDED] });
+    if (!counts() || !isDone(answer)) return answer;
+    const confs = confsIn(answer);
     const others = confs.filter(({ key }) => !heard.has(key));
     if (confs.length > 0) updateMsgTrainConf([...others, ...heard.values()], true);
-    return true;
+    return answer;
   }
 
-  // `inTurnOfConfs` renews the settings before each task, so an empty task is enough.
-  const confRenewal = renewal(readAll, {
-    way: () => inTurnOfConfs(async () => undefined, undefined),
+  // `inTurnOfConfs` renews the settings before each task.
+  const confRenewal = renewal('confs', readAll, {
+    way: () => inTurnOfConfs(async (newest) => newest, {}),
   });
 
   /** Only for tasks of `inTurnOfConfs`. Answers whether the settings are stored. */
@@ -148,7 +162,7 @@ export function cloudConfActions(
       // The server may have stored them all the same, or refused them because another device has
       // changed them.
       confRenewal.soon();
-      tellNotSaved(reasonOf(answer) || getText('msgTrain.outcome.unknown', '未知错误'));
+      tellWhy(answer);
       return false;
     }
     const stored = confsIn(answer);
@@ -160,6 +174,7 @@ export function cloudConfActions(
   return {
     confRenewal,
     inTurnOfConfs,
+    changeInTurn,
     writeConfs,
     updateMsgTrainConf,
     getCloudConfsByKeys,
@@ -167,7 +182,7 @@ export function cloudConfActions(
 
     getCloudConfs: action(
       '读取消息直达号开关配置',
-      (): Promise<boolean> => inTurnOfConfs(readAll, false),
+      (): Promise<Rec> => inTurnOfConfs(async (newest) => newest, {}),
     ),
 
     /** Another device has changed them. */
@@ -178,7 +193,7 @@ export function cloudConfActions(
 
     setConfByKeys: action(
       '保存消息直达号开关配置',
-      (confs: CloudConf[]): Promise<boolean> => inTurnOfConfs(() => writeConfs(confs), false),
+      (confs: CloudConf[]): Promise<boolean> => changeInTurn(() => writeConfs(confs)),
     ),
   };
 }

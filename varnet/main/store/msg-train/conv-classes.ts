@@ -66,13 +66,13 @@ type Classes = readonly ConvClassEntry[];
 export function classEditing(
   state: MsgTrainState,
   { setCurrConvClsId }: Pick<ConvClasses, 'setCurrConvClsId'>,
-  { inTurnOfConfs, writeConfs }: Pick<CloudConfActions, 'inTurnOfConfs' | 'writeConfs'>,
+  { changeInTurn, writeConfs }: Pick<CloudConfActions, 'changeInTurn' | 'writeConfs'>,
 ) {
   /** What the classes were before each change that was made here, until another device changes them. */
   const before = new Map<string, Classes>();
   let lastOwn = '';
 
-  /** Only for tasks of `inTurnOfConfs`. */
+  /** Only for tasks of `changeInTurn`. */
   async function write(classes: Classes, md5: string): Promise<boolean> {
     const { currClsId, md5: known, list } = state.convGroup;
     const classifies = classes.map(entryOf);
@@ -88,23 +88,23 @@ export function classEditing(
 
   /** Calls `edit` with the newest classes, and writes the result if there is one. */
   const editConvClasses = (edit: (classes: Classes) => Classes | undefined): Promise<boolean> =>
-    inTurnOfConfs(async () => {
+    changeInTurn(async () => {
       const classes = edit(state.convGroup.list);
       return classes ? write(classes, state.convGroup.md5) : false;
-    }, false);
+    });
 
   return {
     editConvClasses,
 
     /** Writes classes that were made of those with this digest, unless another device has changed them. */
     saveConvClsConf: (classes: Classes, md5: string): Promise<boolean> =>
-      inTurnOfConfs(async () => {
+      changeInTurn(async () => {
         const { md5: known, list } = state.convGroup;
         const shown = known === lastOwn ? before.get(md5) : undefined;
         return shown
           ? write(redo(shown, classes.map(entryOf), list.map(entryOf), 'id'), known)
           : write(classes, md5);
-      }, false),
+      }),
 
     addConvCls: async (name: string, sessionId?: string): Promise<ConvClassEntry | false> => {
       const added = {

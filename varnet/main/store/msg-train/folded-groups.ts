@@ -55,7 +55,7 @@ export function foldedGroups(state: MsgTrainState, confs: CloudConfActions) {
     updateFoldGroupIds: action(
       '保存折叠群聊配置到服务端',
       (operation: 'add' | 'del' | 'toogle', gid: string): Promise<boolean> =>
-        confs.inTurnOfConfs(async () => {
+        confs.changeInTurn(async () => {
           if (!state.foldConv.value.group && !(await read())) return false;
           const { value, md5 } = state.foldConv;
           const group = (value.group ?? []).filter((id) => id !== gid);
@@ -63,7 +63,7 @@ export function foldedGroups(state: MsgTrainState, confs: CloudConfActions) {
           if (adds) group.push(gid);
           const folded = JSON.stringify({ ...value, group });
           return confs.writeConfs([{ key: FOLDED, value: folded, md5 }]);
-        }, false),
+        }),
     ),
   };
 }

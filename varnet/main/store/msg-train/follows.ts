@@ -78,7 +78,7 @@ export function follows(
   });
 
   return {
-    followRenewal: renewal(async () => isResSuccess(await getFollowList())),
+    followRenewal: renewal('follows', getFollowList),
     getFollowList,
     updateFollowList,
     addFollow,

@@ -47,7 +47,7 @@ export function notices(items: Shortcuts, { confs, follows, later }: Neighbours)
         later.lightTodo(Boolean(Number(record(datas).undo)));
         if (items.isOpen('todo')) void later.getDealLaterList();
       });
-      afterList(follows.getFollowList);
+      afterList(follows.followRenewal.now);
     },
   };
 }

@@ -61,6 +61,7 @@ test('a class that has gone is selected no more', async () => {
 
 test('nothing is written over replies that couldn’t be read', async () => {
   const { train, read } = openStored({ classifys: [work] });
+  await train.getCloudConfs();
   asked('GoGetConfByKeys').mockResolvedValueOnce({ err_code: '-3' });
   await train.getQuickReplyConf();
   const only = [train.creatQRCls('Only')];

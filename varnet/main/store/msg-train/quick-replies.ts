@@ -5,7 +5,8 @@ import { Latest } from '../../../shared/answers/latest';
 import { renewal } from '../../../shared/answers/renewal';
 import { getText } from '../../../shared/lang';
 import { getCurrTs } from '../../../shared/shared-utils';
-import { list, record, text } from '../../../shared/values/read';
+import { list, type Rec, record, text } from '../../../shared/values/read';
+import { io } from '../../io';
 import {
   type CloudConf,
   type CloudConfActions,
@@ -52,6 +53,8 @@ type Edit = (classes: QuickReplyClass[]) => Saved | undefined;
 const KEY = 'fast_reply';
 const DEFAULT_CLASS = '1';
 
+const unread = (): string => getText('quickReply.unread', '快捷回复数据读取失败，请稍后重试。');
+
 const refuse = (errMsg: string): Saved => ({ isOk: false, errMsg });
 
 const isSame = (one: unknown, other: unknown): boolean => String(one) === String(other);
@@ -60,7 +63,7 @@ const isSame = (one: unknown, other: unknown): boolean => String(one) === String
 export function quickReplies(
   state: MsgTrainState,
   loginInfo: ReadonlyMap<string, unknown>,
-  confs: Pick<CloudConfActions, 'getCloudConfsByKeys' | 'setCloudConfsByArr' | 'inTurnOfConfs'>,
+  confs: Pick<CloudConfActions, 'setCloudConfsByArr' | 'inTurnOfConfs'>,
 ) {
   const answers = new Latest(() => loginInfo.get('uid'));
   let lastId = 0;
@@ -103,28 +106,20 @@ export function quickReplies(
   );
 
   /** Only for tasks of `inTurnOfConfs`. */
-  async function read(): Promise<CloudConf[] | undefined> {
+  async function read(): Promise<Rec> {
     const counts = answers.join();
-    const stored = await confs.getCloudConfsByKeys([KEY]);
-    if (stored && counts()) updateQuickReplyConf(stored);
-    return stored;
+    const answer: Rec = await io.user.GoGetConfByKeys({ keys: [KEY] });
+    if (isDone(answer) && counts()) updateQuickReplyConf(confsIn(answer));
+    return answer;
   }
 
-  // Only renews replies that were read before: the rest is read when the user opens them.
-  const quickReplyRenewal = renewal(
-    async () => !state.quickReplyConf.key || (await read()) !== undefined,
-    { way: () => confs.inTurnOfConfs(quickReplyRenewal.now, false) },
-  );
+  const quickReplyRenewal = renewal('quick replies', read, {
+    way: () => confs.inTurnOfConfs(quickReplyRenewal.now, {}),
+  });
 
   async function save(edit: Edit): Promise<Saved> {
-    // The server sends no notice when another device changes the replies, so they are read before
-    // each change.
-    await quickReplyRenewal.now();
-    if (!state.quickReplyConf.key) {
-      // The stored replies couldn't be read: saving now would overwrite them all.
-      await read();
-      return refuse(getText('quickReply.unread', '快捷回复数据读取失败，请稍后重试。'));
-    }
+    // Without the stored replies, saving would overwrite them all.
+    if (!isDone(await quickReplyRenewal.now())) return refuse(unread());
     const { md5, value } = state.quickReplyConf;
     const classifys = cloneDeep([...(value.classifys ?? [])]);
     const refusal = edit(classifys);
@@ -146,8 +141,11 @@ export function quickReplies(
     return { isOk: true, errMsg: '' };
   }
 
-  const getQuickReplyConf = (): Promise<CloudConf[] | undefined> =>
-    confs.inTurnOfConfs(read, undefined);
+  /** The server tells nobody that another device has changed them, so they are read whenever they are opened. */
+  const getQuickReplyConf = (): Promise<Rec> => {
+    quickReplyRenewal.doubt();
+    return confs.inTurnOfConfs(quickReplyRenewal.now, {});
+  };
 
   const saveQuickReplyConf = (edit: Edit): Promise<Saved> =>
     confs.inTurnOfConfs(() => save(edit), refuse(''));
@@ -203,11 +201,14 @@ export function quickReplies(
     replaceQuickReplyCls: (
       classes: readonly QuickReplyClass[],
       shown?: readonly QuickReplyClass[],
-    ): Promise<Saved> =>
-      saveQuickReplyConf((stored) => {
+    ): Promise<Saved> => {
+      const wasRead = state.quickReplyConf.key !== '';
+      return saveQuickReplyConf((stored) => {
+        if (!shown && !wasRead) return refuse(unread());
         const wanted = shown ? redo(shown, classes, stored, 'classify_id') : classes;
         stored.splice(0, stored.length, ...wanted);
         return undefined;
-      }),
+      });
+    },
   };
 }

@@ -1,5 +1,6 @@
 import { isEqual, pick } from 'lodash-es';
 import { action, runInAction } from 'mobx';
+import { isResSuccess } from '../../../shared/answers/answer';
 import { changes } from '../../../shared/answers/changes';
 import { freshAnswers } from '../../../shared/answers/fresh-answers';
 import { Latest } from '../../../shared/answers/latest';
@@ -22,10 +23,10 @@ export function aliases({ aliasInfo }: UserInfoState, { loginInfo }: LoginInfoSt
     aliasInfo.set(String(id), { alias: name, description });
   });
 
-  const getAlias = action('获取别名设置', async (data?: Rec): Promise<Rec> => {
+  const getAlias = action('获取别名设置', async (): Promise<Rec> => {
     const counts = answers.join();
     const isOld = since();
-    const answer: Rec = await io.user.GoGetAlias(data);
+    const answer: Rec = await io.user.GoGetAlias();
     if (answer.err_code !== '0' || !counts()) return answer;
     const told = new Map(
       list(answer.datas).map((entry) => [text(record(entry).ptg), record(entry)]),
@@ -41,17 +42,14 @@ export function aliases({ aliasInfo }: UserInfoState, { loginInfo }: LoginInfoSt
     return answer;
   });
 
-  let newest: Rec = {};
-  const aliasRenewal = renewal(async () => {
-    newest = await getAlias();
-    return newest.err_code === '0';
-  });
+  const aliasRenewal = renewal('aliases', getAlias);
 
   const change = changes();
 
   async function setAlias(wanted: Partial<Alias> & { ptg: string; type: number }): Promise<Rec> {
     const { ptg } = wanted;
-    if (!(await aliasRenewal.now())) return newest;
+    const newest = await aliasRenewal.now();
+    if (!isResSuccess(newest)) return newest;
     let sent: Partial<Alias> = {};
 
     async function save(): Promise<Rec> {
