@@ -39,6 +39,14 @@ async function openExamples(): Promise<void> {
 /** What the user does about a dialog of an operation, until the app has its answer. */
 const ANSWERS: Record<string, () => Promise<void>> = {
   'device.notification.actionSheet': () => page.getByText('从本机选择').click(),
+  async 'device.notification.datePicker'() {
+    const dialog = page.locator('.sdk-dialog');
+    await dialog.locator('.kv-datePicker > input').click();
+    const calendar = await page.locator('.kv-datePicker-calendar').boundingBox();
+    expect(calendar?.width).toBeLessThan(400);
+    await page.locator('.kv-calendar-cell', { hasText: '15' }).click();
+    await dialog.getByRole('button', { name: '确定' }).click();
+  },
 };
 
 /** Operations that answer at once, while their dialog stays open. */

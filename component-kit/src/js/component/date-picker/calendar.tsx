@@ -74,7 +74,8 @@ export function Calendar(props: CalendarProps) {
         value={shown ?? undefined}
         onSelect={(next) => mode === 'date' && onSelect?.(next, !showTime)}
         onPanelChange={(_, next) => setMode(next)}
-        disabledDate={disabledDate}
+        // A month whose first and last days are ruled out may have others between them.
+        disabledDate={disabledDate && ((day, { type }) => type === 'date' && disabledDate(day))}
         showTime={showTime && { showSecond: showTime.showSecond, disabledTime }}
       />
     </div>

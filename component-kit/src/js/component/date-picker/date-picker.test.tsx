@@ -37,6 +37,19 @@ it('takes the day that is clicked, keeps it between the bounds, and closes', asy
   expect(onOpenChange.mock.calls).toEqual([[true], [false]]);
 });
 
+it('leads back to the only month that has days to choose', async () => {
+  const onChange = vi.fn<(value: Dayjs) => void>();
+  const bounds = { minDate: at('05'), maxDate: at('20') };
+  draw(<DatePicker defaultValue={at('06').add(1, 'year')} {...bounds} onChange={onChange} />);
+  await click('.kv-datePicker > input');
+  await click('.kv-calendar-year-btn');
+  await click('.kv-calendar-cell[title="2024"]');
+  await click('.kv-calendar-cell[title="2024-03"]');
+  await day('2024-03-21');
+  await day('2024-03-20');
+  expect(onChange.mock.calls.map(([value]) => value.format('M-D'))).toEqual(['3-20']);
+});
+
 it('gives the page’s dates Chinese names and weeks that begin on Sunday', () => {
   expect(at('03').format('dddd ddd dd MMMM MMM')).toBe('星期日 周日 日 三月 3月');
   expect(at('05').startOf('week').format('D')).toBe('3');
