@@ -52,6 +52,21 @@ test('a window gets its pages, and what we lend it', async () => {
   expect(await get(shell, { 'sec-fetch-dest': 'document' })).toMatchObject({ body: 'shell' });
 });
 
+test.each([
+  ['bytes=0-', 206, 'page'],
+  ['bytes=1-2', 206, 'ag'],
+  ['bytes=2-99', 206, 'ge'],
+  ['bytes=-3', 206, 'age'],
+  ['bytes=4-', 200, 'page'],
+  ['bytes=0-1,3-3', 200, 'page'],
+  ['lines=1-2', 200, 'page'],
+])(
+  'who skips within a recording gets the part that he asks for: %s',
+  async (range, status, body) => {
+    expect(await get('/page.html', { range })).toMatchObject({ status, body });
+  },
+);
+
 test('a picture that the app has by its path shows in its pages, and in other windows', async () => {
   const chosen = join(root, '图 100%#1.png');
   writeFileSync(chosen, 'chosen');

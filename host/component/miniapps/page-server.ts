@@ -131,12 +131,13 @@ async function answer(request: IncomingMessage, response: ServerResponse): Promi
   if (!site || !isFromWindow(request)) return refuse(response, 403);
   const path = readPath(request.url);
   const own = path?.startsWith(OWN) ? site.own.get(path.slice(OWN.length)) : undefined;
-  if (own) return sendFile(response, own);
+  const { range } = request.headers;
+  if (own) return sendFile(response, own, { range });
   const handed = path && site.findHanded(path);
-  if (handed) return sendFile(response, handed, 'no-cache');
+  if (handed) return sendFile(response, handed, { range, caching: 'no-cache' });
   if (isWebAddress(site.pages)) return passOn(request, response, site.pages);
   const file = path && (await find(site.pages, path));
-  return file ? sendFile(response, file) : refuse(response, 404);
+  return file ? sendFile(response, file, { range }) : refuse(response, 404);
 }
 
 /**
@@ -175,22 +176,39 @@ async function find(folder: string, path: string): Promise<string | undefined> {
   return home && file && isInside(home, file) ? file : undefined;
 }
 
+/** The one part that a player asks for when its listener skips; undefined for the whole file. */
+function partOf(range = '', size: number): { start: number; end: number } | undefined {
+  const [, from = '', to = ''] = /^bytes=(\d*)-(\d*)$/.exec(range) ?? [];
+  if (!from && !to) return undefined;
+  const start = from ? Number(from) : Math.max(0, size - Number(to));
+  const end = from && to ? Math.min(Number(to), size - 1) : size - 1;
+  return start <= end ? { start, end } : undefined;
+}
+
+interface Sending {
+  range?: string;
+  caching?: string;
+}
+
 /** No other start of the app has this host, so what belongs to it stays the same. */
 async function sendFile(
   response: ServerResponse,
   path: string,
-  caching = 'private, max-age=86400',
+  { range, caching = 'private, max-age=86400' }: Sending,
 ): Promise<void> {
   const found = await stat(path).catch(() => undefined);
   if (!found?.isFile()) return refuse(response, 404);
-  response.writeHead(200, {
-    'Content-Length': found.size,
+  const part = partOf(range, found.size);
+  response.writeHead(part ? 206 : 200, {
+    'Accept-Ranges': 'bytes',
+    ...(part && { 'Content-Range': `bytes ${part.start}-${part.end}/${found.size}` }),
+    'Content-Length': part ? part.end - part.start + 1 : found.size,
     'Content-Type': types[extname(path).slice(1).toLowerCase()] ?? 'application/octet-stream',
     // Keeps the secret host name from other servers.
     'Referrer-Policy': 'same-origin',
     'Cache-Control': caching,
   });
-  await pipeline(createReadStream(path), response);
+  await pipeline(createReadStream(path, part), response);
 }
 
 /** The server of the app's developer answers as if it were ours. */
