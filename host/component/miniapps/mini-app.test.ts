@@ -28,6 +28,7 @@ const cache = join(home, 'miniapp');
 const files = new Map<string, Buffer>();
 let info: { err_code: string; err_msg?: string; datas?: object };
 let fetched: string[] = [];
+let tokens = new Set<string | null>();
 
 /** The server answers once this is over. */
 let delay: Promise<unknown> | undefined;
@@ -36,6 +37,7 @@ const server = createServer(async (request, response) => {
   const { pathname, searchParams } = new URL(request.url ?? '', 'http://a.example');
   const asked = pathname === '/file/get' ? searchParams : new URLSearchParams(await text(request));
   const fid = asked.get('fid') ?? '';
+  tokens.add(asked.get('access_token'));
   fetched.push(fid || `${asked.get('app_id')} for ${asked.get('uid')}`);
   const file = files.get(fid);
   await delay;
@@ -65,7 +67,10 @@ const openWindow = vi.fn(({ url }: { url: string; onHang(): Promise<void> }) => 
   setImmediate(() => win.emit('ready-to-show'));
   return win;
 });
-const appSdk = { openWindow } as unknown as AppSdk;
+/** Who is logged in at the main page. */
+let account = {};
+const commonParams = async () => ({ errCode: 0, errMsg: 'ok', data: account });
+const appSdk = { openWindow, commonParams } as unknown as AppSdk;
 
 async function pack(contents: Record<string, string>) {
   const archive = new JSZip();
@@ -84,6 +89,8 @@ const digest = (fid: string) => getMD5(files.get(fid) ?? '');
 
 beforeEach(() => {
   fetched = [];
+  tokens = new Set();
+  account = {};
   windows = [];
   info = {
     err_code: '0',
@@ -129,6 +136,23 @@ const sent = (win = windows[0]) => win?.webContents.send.mock.calls ?? [];
 const orderOf = (name: string, win = windows[0]) => sent(win).find(([order]) => order === name);
 const untilShown = (win = 0) =>
   expect.poll(() => windows[win]?.plCustomizedShow.mock.calls.length).toBeGreaterThan(0);
+
+test.each([
+  ['the renewed token of its user', '7', 'N3W'],
+  ['never that of another user', '8', 'S3CRET'],
+])(
+  'an app that is open for long goes on with %s, also when it is started anew',
+  async (_what, uid, token) => {
+    const app = start();
+    await untilShown();
+    account = { uid, accessToken: 'N3W' };
+    tokens.clear();
+    expect(await app.authParams()).toMatchObject({ uid: '7', access_token: token });
+    app.reopen();
+    await untilShown(1);
+    expect([...tokens]).toEqual([token]);
+  },
+);
 
 test('an app starts with its files over the shared ones, and the next time without a transfer', async () => {
   const app = start();

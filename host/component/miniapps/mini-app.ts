@@ -6,7 +6,7 @@ import { words } from '../../language';
 import { system } from '../../system';
 import type { HostWindow } from '../../types';
 import type { AppSdk } from '../app-sdk';
-import { text } from '../util/read';
+import { fields, idText, text } from '../util/read';
 import { tell } from '../util/show-dialog';
 import { findReadable } from './api/allowed-paths';
 import { asking, outside } from './api/turns';
@@ -186,18 +186,26 @@ export class MiniApp implements RunningMiniApp {
     return this.folders.getTempFilePath(name);
   }
 
-  authParams(): AuthParams {
-    const { uid, cid, dev_type, client_ver, access_token, app_id, clientUmid } = this.startParams;
+  async authParams(): Promise<AuthParams> {
+    const { uid, cid, dev_type, client_ver, app_id, clientUmid } = this.startParams;
     return {
       uid,
       cid,
       dev_type,
       client_ver,
-      access_token,
+      access_token: await this.#presentToken(),
       appid: app_id,
       client_umid: clientUmid,
       trans_id: makeTxid(),
     };
+  }
+
+  /** The main page renews the token every few hours. If another user has logged in there, his isn't taken. */
+  async #presentToken(): Promise<string> {
+    const { uid, access_token } = this.startParams;
+    const { data } = await this.appSdk.commonParams();
+    const user = fields(data);
+    return (idText(user.uid) === uid && text(user.accessToken)) || access_token;
   }
 
   startOtherMiniApp(appId: string, versionType = '', pagePath = ''): void {

@@ -19,7 +19,7 @@ interface Fetching {
   readonly folders: Folders;
   readonly startParams: { web_client: string; app_id: string; version_type: string };
   appInfo?: AppInfo;
-  authParams(): AuthParams;
+  authParams(): Promise<AuthParams>;
   log(...values: unknown[]): void;
   /** False once the app's window has closed: another start may be using the same folder. */
   isRunning(): boolean;
@@ -72,7 +72,7 @@ export async function downloadMiniappDevmode(app: Fetching): Promise<AppManifest
 
 /** Fetches a file of the messaging server. */
 export async function downloadByFid(app: Fetching, fid: string, path: string): Promise<void> {
-  const query = encodeForm({ ...app.authParams(), fid, format: 'binary' });
+  const query = encodeForm({ ...(await app.authParams()), fid, format: 'binary' });
   const url = `${app.startParams.web_client}/file/get?${query}`;
   const { 'Response-Code': code } = await downloadAsync(url, {}, path);
   // Only failures have this header; the body is then no file.
@@ -104,7 +104,7 @@ const getZipInfo = ({ folders }: Fetching, fid: string, md5: string): Zip => ({
 async function getAppInfo(app: Fetching): Promise<NonNullable<AppInfo['datas']>> {
   app.log('getAppInfo start');
   const { web_client, app_id, version_type } = app.startParams;
-  const record = { ...app.authParams(), app_id, version_type };
+  const record = { ...(await app.authParams()), app_id, version_type };
   const { body } = await postFormAsync(`${web_client}/im/worktable/getAppInfo`, record);
   goOn(app);
   if (fields(body).err_code !== '0') throw MiniAppError.makeJson(body);

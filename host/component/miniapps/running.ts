@@ -63,7 +63,7 @@ export interface RunningMiniApp extends DialogResolvers {
   setStorage(key: string, value: string): true;
   removeStorage(key: string): true;
   getTempFilePath(name: string): string;
-  authParams(): AuthParams;
+  authParams(): Promise<AuthParams>;
   sendToWeb<Order extends keyof ShellOrders>(order: Order, ...values: ShellOrders[Order]): void;
   /** The window's upper part below its title bar, as a PNG; nothing once the window is gone. */
   capture(): Promise<Buffer | undefined>;

@@ -24,7 +24,7 @@ export function fakeApp(parts: object = {}) {
     _currPageUrl: '',
     win: { isDestroyed: () => false },
     startParams: { app_id: '7', version_type: 'trial', client_ver: '6.1', clientUmid: 'id' },
-    authParams: () => ({ uid: '1', access_token: 't' }),
+    authParams: async () => ({ uid: '1', access_token: 't' }),
     appSdk: {
       call: vi.fn(async (): Promise<object> => ({ errCode: 0, errMsg: 'ok' })),
       previewImage: vi.fn(),

@@ -32,7 +32,8 @@ export const network: Handlers = {
 
   async 'biz.network.login'(_data, app) {
     app.log('sso start');
-    const url = `${app.startParams.web_open}/v1/sso/sign_in?${encodeForm({ ...app.authParams() })}`;
+    const query = encodeForm({ ...(await app.authParams()) });
+    const url = `${app.startParams.web_open}/v1/sso/sign_in?${query}`;
     const { body } = await asking(app, () => requestAsync({ url, retType: 'json' }));
     const { err_code, params } = fields(body);
     if (err_code !== '0') throw new Error(`sso error ${err_code}`);

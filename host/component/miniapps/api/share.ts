@@ -81,7 +81,7 @@ async function upload(path: string, app: RunningMiniApp): Promise<string> {
   if (!content.length) throw new Error('file no content');
   const form = new MultipartData();
   form.appendMap({
-    ...app.authParams(),
+    ...(await app.authParams()),
     md5: getMD5(content),
     size,
     partition: `0-${size}`,
