@@ -1,0 +1,175 @@
+import { cpSync, mkdtempSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { setTimeout as sleep } from 'node:timers/promises';
+import { type Browser, chromium, type Page } from 'playwright-core';
+import { beforeAll, expect, test } from 'vitest';
+import { findBrowser } from '../../scripts/browser';
+import { type ReceivedRequest, type RunningServer, startServer, status } from '../../server/index';
+import { logIn } from '../tools/login-screen';
+import { removeFolder } from '../tools/remove-folder';
+
+/** `FAILING=2008,im/user/config npx vitest run test/login/failing-answers.test.ts` tries only these. */
+const ONLY = process.env.FAILING?.split(',');
+/** So many log in side by side. */
+const LANES = 6;
+const QUIET_MS = 4000;
+const SETTLED_WITHIN_MS = 25_000;
+
+const LOGON = '1000';
+/** The browser itself asks for the pictures that it shows. */
+const PICTURES = 'file/content';
+/** These still cost the user something. */
+const OPEN = [
+  '2008',
+  '2009',
+  '2013',
+  '2014',
+  '2016',
+  '10002',
+  '10006',
+  'file/batch/get_avatar',
+  'im/worktable/getAppInfo',
+  'im/user/config',
+  'im/user/emoji/detailList',
+  'im/user/emoji/tabList',
+  'gointerface/sensitive/list',
+  'gointerface/user/batchQuery',
+  'search/message/atme',
+  'search/message/convLastFollow',
+  'search/message/emojiReaction',
+  'dealLater/count',
+];
+
+let browser: Browser;
+let folder: string;
+
+beforeAll(async () => {
+  folder = mkdtempSync(join(tmpdir(), 'pellin-failing-'));
+  // The sample's messages are some minutes old. Here all find the same ones.
+  await (await startServer({ dataFolder: join(folder, 'world') })).close();
+  browser = await chromium.launch({ executablePath: findBrowser() });
+  return async () => {
+    await browser.close();
+    removeFolder(folder);
+  };
+});
+
+/** What the client knows, by its place in the stores. */
+type Known = Record<string, string>;
+
+/** Runs in the page. */
+function know(): Known {
+  const known: Known = {};
+  const above = new Set<unknown>();
+  const entriesOf = (value: object) =>
+    Array.isArray(value) || !('entries' in value) || typeof value.entries !== 'function'
+      ? Object.entries(value)
+      : value.entries();
+  const note = (value: unknown, place: string): void => {
+    if (typeof value === 'function' || value instanceof Node || above.has(value)) return;
+    if (typeof value !== 'object' || value === null || value instanceof RegExp) {
+      known[place] = String(value ?? '').replaceAll(location.origin, '');
+      return;
+    }
+    above.add(value);
+    for (const [key, entry] of entriesOf(value)) note(entry, `${place} ${key}`);
+    above.delete(value);
+  };
+  note(globalThis.__zxMainStore__?.state, 'main');
+  note(globalThis.__zxImStore__?.state, 'im');
+  return known;
+}
+
+let logins = 0;
+
+/** Logs in at a server that nobody else uses. Answers what `use` does. */
+async function atLogin<Value>(
+  use: (page: Page, server: RunningServer) => Promise<Value>,
+  prepare = (_: RunningServer): void => {},
+): Promise<Value> {
+  logins += 1;
+  const dataFolder = join(folder, String(logins));
+  cpSync(join(folder, 'world'), dataFolder, { recursive: true });
+  const server = await startServer({ dataFolder });
+  const context = await browser.newContext();
+  try {
+    const page = await context.newPage();
+    await page.goto(server.address);
+    await page.waitForFunction(() => {
+      const { pauses } = globalThis.__zxOverdue__ ?? {};
+      return pauses && Object.assign(pauses, { first: 20, longest: 200 });
+    });
+    prepare(server);
+    await logIn(page);
+    return await use(page, server);
+  } finally {
+    await context.close();
+    await server.close();
+  }
+}
+
+const whereNothingFails = () =>
+  atLogin(async (page, { requests }) => {
+    while (Date.now() - (requests.at(-1)?.at ?? 0) < QUIET_MS) await sleep(100);
+    const logon = requests.findIndex(({ name }) => name === LOGON);
+    return { known: await page.evaluate(know), requests: requests.slice(logon + 1) };
+  });
+
+/** What is the same at each login, apart from what counts how often a row has changed. */
+function sameIn([first = {}, ...others]: Known[]): [string, string][] {
+  return Object.entries(first).filter(
+    ([place, value]) =>
+      value !== '' &&
+      !place.endsWith(' sortWeight') &&
+      others.every((known) => known[place] === value),
+  );
+}
+
+/** The third request of a name may fail where the first does not. */
+function numbered(requests: ReceivedRequest[]) {
+  const counts = new Map<string, number>();
+  return requests.map(({ name, via }) => {
+    const before = counts.get(name) ?? 0;
+    counts.set(name, before + 1);
+    return { name, via, before };
+  });
+}
+
+test('whichever answer fails once at the login, soon the client knows what it knows without', {
+  timeout: 400_000,
+}, async () => {
+  const logins = await Promise.all([1, 2, 3].map(whereNothingFails));
+  const expected = sameIn(logins.map(({ known }) => known));
+  const requests = numbered(logins[0]?.requests ?? []).filter(({ name }) =>
+    ONLY ? ONLY.includes(name) : name !== PICTURES && !OPEN.includes(name),
+  );
+  expect(requests.length).toBeGreaterThan(0);
+
+  const missing: Record<string, string[]> = {};
+  async function fail({ name, via, before }: (typeof requests)[number]): Promise<void> {
+    const left = atLogin(
+      async (page) => {
+        const end = Date.now() + SETTLED_WITHIN_MS;
+        for (;;) {
+          const known = await page.evaluate(know);
+          const others = expected.filter(([place, value]) => known[place] !== value);
+          if (others.length === 0 || Date.now() > end)
+            return others.map(([place, value]) => `${place}: ${value}, not ${known[place]}`);
+          await sleep(300);
+        }
+      },
+      (server) => {
+        server.pass(name, before);
+        server.answerOnce(name, via === 'http' ? status(502) : { err_code: '500' });
+      },
+    );
+    const found = await left.catch((error) => [String(error)]);
+    if (found.length > 0) missing[`${name}, after ${before}`] = found.slice(0, 10);
+  }
+  const lanes = Array.from({ length: LANES }, async () => {
+    for (let next = requests.shift(); next; next = requests.shift()) await fail(next);
+  });
+  await Promise.all(lanes);
+  expect(missing).toEqual({});
+});
