@@ -176,10 +176,11 @@ describe('what somebody writes in a group', () => {
     });
     return (res as Fields).err_code;
   };
-  const last = async () => {
+  const lastMessage = async () => {
     const { msg_list } = await zhang.ask('10010', { from_group_id: group_id, sync_type: '2' });
-    return JSON.parse(String((msg_list as Fields[]).at(-1)?.msg));
+    return (msg_list as Fields[]).at(-1);
   };
+  const last = async () => JSON.parse(String((await lastMessage())?.msg));
 
   beforeAll(async () => {
     zhou = await server.login('zhoukai');
@@ -210,6 +211,29 @@ describe('what somebody writes in a group', () => {
     expect(await change(li, srv_msg_id, notice({ sender: own, receiver }), '3')).toBe('0');
     const said = { uid: li.uid, n: '李四' };
     expect((await last()).dt[0].tips.content).toMatchObject({ sender: said, receiver: [said] });
+  });
+
+  it('is no card of an application or of the group, whatever it is called', async () => {
+    const card = (type: string) => ({
+      dt: [{ attachment: { head: { text: '群公告' }, body: { content: '今天放假' } } }],
+      r: { ...root, type },
+    });
+    for (const type of ['1', '12']) {
+      for (const named of ['1', '12']) {
+        expect((await tell(li, card(type), named)).res).toMatchObject({ err_code: '31' });
+      }
+    }
+    const { srv_msg_id } = await tell(li, words('今天放假'));
+    expect(await change(li, srv_msg_id, card('1'))).toBe('31');
+
+    // The group's own card can be marked, like any message.
+    const announce = JSON.stringify({ groupNotice: '周五停电' });
+    await zhang.post('im/group/updateMemberGroupInfo', { group_id, announce });
+    const notice = await last();
+    const pin = { action: '1', op_uid: li.uid };
+    const marked = { ...notice, r: { ...notice.r, pin } };
+    expect(await change(li, (await lastMessage())?.srv_msg_id, marked)).toBe('0');
+    expect(await last()).toEqual(marked);
   });
 
   it('comes without marks and answers, and is marked by each in his own name', async () => {

@@ -4,17 +4,10 @@ import { notify } from '../notices';
 import { once } from '../repeats';
 import { Refusal } from '../wire/answer';
 import { type Fields, nested, number, records, text } from '../wire/fields';
-import { isNotice, short } from '../world/body';
+import { isReserved, short } from '../world/body';
 import { leads } from '../world/groups';
 import { EMOJI_FLAG, inboxOf } from '../world/inbox';
-import {
-  type Conversation,
-  findMessage,
-  idFor,
-  type Message,
-  peopleIn,
-  TIPS,
-} from '../world/messages';
+import { type Conversation, findMessage, idFor, type Message, peopleIn } from '../world/messages';
 
 const NOT_ALLOWED = '31';
 const TOO_MANY_EMOJIS = '218';
@@ -109,8 +102,8 @@ function rewrite(message: Message, input: Fields, call: Call, conversation: Conv
     if (!isAuthor && !isLeader) throw notAllowedToChange();
     return { ...recall(message, wanted, call), u: body.u, reactions: undefined };
   }
-  if (text(input.modify_msg_type) === TIPS || isNotice(wanted)) throw invalid();
   if (isMark(body, wanted)) return mark(body, nested(nested(wanted.r).pin), call, isLeader);
+  if (isReserved(input.modify_msg_type, wanted)) throw invalid();
   if (!isAuthor) throw notAllowedToChange();
   // Marks and reactions stay as they are: others may have added some since the author read the
   // message.

@@ -6,10 +6,10 @@ import { pulledPage } from '../pull';
 import { once } from '../repeats';
 import { Refusal } from '../wire/answer';
 import { type Fields, nested, number, records, text, texts } from '../wire/fields';
-import { isNotice } from '../world/body';
+import { isReserved } from '../world/body';
 import { leads } from '../world/groups';
 import { inboxOf } from '../world/inbox';
-import { ALL_MEMBERS, APP, findMessage, GROUP, idFor, SINGLE, TIPS } from '../world/messages';
+import { ALL_MEMBERS, APP, findMessage, GROUP, idFor, SINGLE } from '../world/messages';
 
 const NOTHING_THERE = '99';
 
@@ -21,7 +21,7 @@ function refuseStrangers(call: Call, uid: string): void {
 
 /**
  * Checks the body of a new message. It must not name another sender, since clients show that name.
- * Notices are refused, because clients show them as their own words: only the server writes those.
+ * Notices and cards are refused: only the server and applications write those.
  * Reactions and marks are removed.
  */
 function ownBody({ msg, msg_type }: Fields, { me }: Call): string {
@@ -30,7 +30,7 @@ function ownBody({ msg, msg_type }: Fields, { me }: Call): string {
   const { pin, ...root } = nested(content.r);
   const sender = text(nested(content.u).uid);
   if (!Array.isArray(content.dt) || (sender && sender !== me.uid)) throw invalid();
-  if (text(msg_type) === TIPS || isNotice(content)) throw invalid();
+  if (isReserved(msg_type, content)) throw invalid();
   const isNew = reactions === undefined && pin === undefined;
   return isNew ? body : JSON.stringify({ ...content, r: root });
 }

@@ -170,9 +170,13 @@ export const tips = (
   notify = '',
 ): string => body(TIPS, [tipsItem(event, from, receivers, notify)], from, time);
 
-/** Whether a body is a notice, which clients show as said by themselves. */
-export const isNotice = ({ dt, r }: Fields): boolean =>
-  text(nested(r).type) === TIPS || records(dt).some((item) => 'tips' in item);
+/**
+ * Whether a message is a notice, which clients show as said by themselves, or a card, which they show as an
+ * application's. Clients name the type twice, and may write anything there.
+ */
+export const isReserved = (type: unknown, { dt, r }: Fields): boolean =>
+  [text(type), text(nested(r).type)].some((one) => one === TIPS || one === CARD) ||
+  records(dt).some((item) => 'tips' in item || 'attachment' in item);
 
 /** What is left of a message that its author took back; he can write it anew from what it keeps. */
 export function recalled(before: string, from: Sender, time: number): string {
