@@ -204,6 +204,24 @@ test.each([
   expect(container.querySelector('.quote-box')?.textContent).toBe(line);
 });
 
+test.each([
+  ['as it is, whatever others say of it', { r: { type: '1' } }, {}, '李四：周五发版'],
+  ['as it was before it was edited', { r: { type: '1', mts: 7 } }, {}, '王五：不发版'],
+  [
+    'as it was before a phone edited it',
+    { r: { type: '1' } },
+    { modifyStatus: '2' },
+    '王五：不发版',
+  ],
+])('a message that the client has is quoted %s', async (_how, root, fields, line) => {
+  const { draw, action } = await start();
+  const msg = { ...root, u: { uid: '4', n: '李四' }, dt: [{ txt: { v: '周五发版' } }] };
+  action.message.messageUpdate('3', { type: '1', fromId: '4', msg, ...fields });
+  const forged = { r: { type: '1' }, u: { uid: '6', n: '王五' }, dt: [{ txt: { v: '不发版' } }] };
+  const { container } = draw('1', { txt: { v: '好' } }, quote('@王五：不发版', forged));
+  expect(container.querySelector('.quote-box')?.textContent).toBe(line);
+});
+
 test('a quote shows no more than its line holds, however much was quoted', async () => {
   const { draw } = await start();
   const parts = Array.from({ length: 900 }, () => ({ txt: { v: 'W'.repeat(900) } }));
@@ -316,7 +334,7 @@ test('a tip calls people as the user calls them now', async () => {
   expect(container.textContent).toContain('Old Li退出了群聊');
 });
 
-test('whom a notice names and nobody knows is asked for, together with others', async () => {
+test('whom a notice names or a message quotes and nobody knows is asked for, together with others', async () => {
   const { draw, getNames } = await start();
   vi.useFakeTimers();
   const people = (...uids: string[]) => uids.map((uid) => ({ uid, n: `N${uid}` }));
@@ -325,6 +343,7 @@ test('whom a notice names and nobody knows is asked for, together with others', 
   });
   draw('11', invite(people('6', '7')));
   draw('11', invite(people('7', '1', '8')));
+  draw('1', { txt: { v: '好' } }, quote('x', { r: { type: '1' }, u: { uid: '9', n: '王五' } }));
   await act(() => vi.advanceTimersByTimeAsync(30_000));
-  expect(getNames.mock.calls).toEqual([[['6', '7', '8']]]);
+  expect(getNames.mock.calls).toEqual([[['6', '7', '8', '9']]]);
 });

@@ -9,10 +9,12 @@ import { beginningOf, decodeHTML, kinds, unkonwnMsg } from '../../../shared/mess
 import { mainAction, mainState } from '../../../shared/page';
 import { nameOf } from '../../../shared/records';
 import { parseQuoteAuthorName } from '../../../shared/shared-utils';
+import { useWhoIs } from '../../store/use-who-is';
+import { isAsKnown } from '../../store/who-is';
 import type { MessageData } from '../item';
 import { sizeWithin } from '../preview/size';
 import { openQuoted } from './open';
-import { type Quoted, quotedBy } from './quoted';
+import { type Quoted, quotedBy, quotedHere } from './quoted';
 
 const THUMBNAIL = 40;
 /** The line has no room for more parts. */
@@ -81,8 +83,12 @@ function lineOf(quoted: Quoted): ReactNode {
 /** What the message answers to, in one line. A click shows all of it. */
 export const QuoteBox = observer(function QuoteBox({ data }: { data: MessageData }) {
   const { msg, isCombine, isCollectionMsg } = data;
-  const quoted = useMemo(() => quotedBy(msg), [msg]);
-  if (!quoted || isCombine || isCollectionMsg) return null;
+  const written = useMemo(() => quotedBy(msg), [msg]);
+  const isShown = written && !isCombine && !isCollectionMsg;
+  const quoted = isShown ? quotedHere(written) : undefined;
+  const { uid = '', author } = quoted ?? {};
+  useWhoIs(uid && !isAsKnown({ uid, n: author }) ? [uid] : []);
+  if (!quoted) return null;
 
   const open = (event: MouseEvent) => {
     event.stopPropagation();
