@@ -515,6 +515,18 @@ test('a quick reply is written once, moves to another group, and goes into the t
   await reply.click();
   expect(await written()).toBe('Back at two.');
 
+  // It goes where the caret was, also when the user has selected something else since.
+  await page.keyboard.type(' Sorry! ');
+  await page
+    .locator('.im-content-head')
+    .evaluate((head) => getSelection()?.selectAllChildren(head));
+  await page.getByTitle('快捷回复', { exact: true }).click();
+  await page.getByRole('tab', { name: 'away' }).click();
+  await reply.click();
+  await expect.poll(written).toBe('Back at two. Sorry! Back at two.');
+  await page.evaluate(() => window._msgInputCom?.empty());
+  await insert('Back at two.')();
+
   // While the dialog is open, another conversation opens below it.
   await page.getByTitle('快捷回复', { exact: true }).click();
   await page.getByRole('tab', { name: 'away' }).click();

@@ -8,6 +8,8 @@ const sizeOf = (node: Node): number => (isText(node) ? node.length : node.childN
 /** The selection in one editing area. It is remembered while the focus is elsewhere. */
 export function areaCaret(area: HTMLElement) {
   let last: StaticRange | null = null;
+  /** The area has just got the focus, and the browser has put the caret in front of the text. */
+  let isMisplaced = false;
 
   /** What is selected, if all of it lies in the area. */
   function range(): Range | null {
@@ -47,6 +49,7 @@ export function areaCaret(area: HTMLElement) {
 
   /** Where the selection was, or the end. */
   function restore(): void {
+    isMisplaced = false;
     const isKnown =
       last &&
       isThere(last.startContainer, last.startOffset) &&
@@ -54,13 +57,14 @@ export function areaCaret(area: HTMLElement) {
     if (last && isKnown) select(last);
     else putAtEnd();
   }
-  // Restores the caret whenever the area gets the focus: the browser puts it in front of the text.
   function onFocus(): void {
-    queueMicrotask(() => document.activeElement === area && restore());
+    isMisplaced = true;
+    queueMicrotask(() => isMisplaced && document.activeElement === area && restore());
   }
   area.addEventListener('focus', onFocus);
 
-  const hasFocus = (): boolean => document.activeElement === area && range() !== null;
+  const hasFocus = (): boolean =>
+    document.activeElement === area && !isMisplaced && range() !== null;
 
   /** The caret stays where it is while nodes come and go in front of it: the browser loses count of them. */
   function keep(change: () => void): void {
@@ -97,7 +101,7 @@ export function areaCaret(area: HTMLElement) {
       select(new StaticRange(found));
     },
 
-    /** Gives the area the focus, with the caret where it was. */
+    /** Gives the area the focus, with the caret where it was. Whatever inserts something calls this first. */
     focus(): void {
       if (hasFocus()) return;
       area.focus({ preventScroll: true });
