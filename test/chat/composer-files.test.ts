@@ -168,20 +168,25 @@ const png = Buffer.from(
   'base64',
 );
 
-test('files and pictures stand in the order in which they were offered', async () => {
+test('files and pictures stand in the order in which they were offered, also when all have arrived', async () => {
+  const last = () =>
+    page.evaluate(() => {
+      const { session, message } = globalThis.__zxImStore__?.state ?? {};
+      const entries = message?.messageList.get(session?.current ?? '')?.slice(-3) ?? [];
+      const shown = entries.flatMap(({ id }) => message?.messageInfo.get(id) ?? []);
+      return {
+        names: shown.map(({ msg }) => msg.client_dt?.[0]?.name),
+        haveArrived: shown.every(({ clientId, serverId }) => clientId !== serverId),
+      };
+    });
   const release = server.hold('file/upload');
-  const given = ['1.png', '2.txt', '3.png'];
-  await drop(...given.map((name) => file(name, name.endsWith('png') ? png : 'text')));
+  const names = ['1.png', '2.txt', '3.png'];
+  await drop(...names.map((name) => file(name, name.endsWith('png') ? png : 'text')));
   await row('2.txt').waitFor();
   await page.keyboard.press('Enter');
-  await message('2.txt').waitFor();
-  const names = await page.evaluate(() => {
-    const { session, message } = globalThis.__zxImStore__?.state ?? {};
-    const last = message?.messageList.get(session?.current ?? '')?.slice(-3) ?? [];
-    return last.map(({ id }) => message?.messageInfo.get(id)?.msg.client_dt?.[0]?.name);
-  });
-  expect(names).toEqual(given);
+  await expect.poll(last).toEqual({ names, haveArrived: false });
   release();
+  await expect.poll(last).toEqual({ names, haveArrived: true });
 });
 
 test('pictures alone go into the message', async () => {

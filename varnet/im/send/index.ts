@@ -5,6 +5,7 @@ import type { QuoteDraft } from '../../shared/types';
 import type { Rec } from '../../shared/values/read';
 import { store } from '../store';
 import { echo, isStranger } from './echo';
+import { sendInLine } from './line';
 import type { FileRequest, Resend, SendRequest } from './types';
 import { lacksFile, uploadMixedImages, uploadSingleFile } from './uploads';
 
@@ -19,14 +20,15 @@ export type { FileRequest, Resend, SendRequest } from './types';
 export async function sendMsg(resend: Resend): Promise<Rec | undefined> {
   const { sessionId, serverId, clientId, file, isMixed } = resend;
   const { mergeMsgInfo, sendMessage } = store.action.message;
-  if (file || isMixed) {
-    mergeMsgInfo(serverId, { uploadError: false, uploadLoading: true });
-    if (file && !(await uploadSingleFile(sessionId, serverId, file))) return undefined;
-    if (isMixed && !(await uploadMixedImages(sessionId, serverId))) return undefined;
-  }
-  if (lacksFile(serverId)) return undefined;
-  mergeMsgInfo(serverId, { uploadError: false, uploadLoading: false });
-  return sendMessage({ sessionId, serverId, clientId });
+  const send = async () => {
+    if (lacksFile(serverId)) return undefined;
+    mergeMsgInfo(serverId, { uploadError: false, uploadLoading: false });
+    return sendMessage({ sessionId, serverId, clientId });
+  };
+  if (!file && !isMixed) return send();
+  mergeMsgInfo(serverId, { uploadError: false, uploadLoading: true });
+  if (file) return sendInLine(sessionId, uploadSingleFile(sessionId, serverId, file), send);
+  return (await uploadMixedImages(sessionId, serverId)) ? send() : undefined;
 }
 
 /**

@@ -6,7 +6,10 @@ import { list, type Rec, record } from '../../shared/values/read';
 import { answered, emptyDisk, startStore } from '../store/store.fake';
 
 beforeEach(emptyDisk);
-afterEach(clearPage);
+afterEach(() => {
+  clearPage();
+  vi.useRealTimers();
+});
 
 type Answer = ReturnType<typeof answered>;
 
@@ -109,4 +112,39 @@ test('to a stranger nothing is sent: the message has failed, and a tip says why'
   const shown = globalThis.__zxImStore__?.state.message.messageList.get('li') ?? [];
   const tip = globalThis.__zxImStore__?.state.message.messageInfo.get(shown[1]?.id ?? '');
   expect(tip?.msg.client_dt).toMatchObject([{ key: 'tips', event: 'notFriend' }]);
+});
+
+const arrived = ({ GoMsg }: Awaited<ReturnType<typeof startPage>>) =>
+  GoMsg.mock.calls.map(([{ msg }]) => record(list(msg)[0]).name ?? record(list(msg)[0]).val);
+
+test('files arrive as they were chosen; neither a failed one nor a text has to wait', async () => {
+  const page = await startPage();
+  for (const name of ['1', '2', 'lost', '3']) {
+    void page.sendFileMessages(new File(['x'], name), { sessionId: 'li' });
+  }
+  page.uploads.get('3')?.succeed('f3');
+  page.uploads.get('lost')?.fail();
+  page.uploads.get('2')?.succeed('f2');
+  await page.sendMessages({ sessionId: 'li', messageType: '1', value: { val: 'hello' } });
+  expect(arrived(page)).toEqual(['hello']);
+  page.uploads.get('1')?.succeed('f1');
+  await vi.waitFor(() => expect(arrived(page)).toEqual(['hello', '1', '2', '3']));
+});
+
+test('photos wait for a film only for a moment, and keep their order', async () => {
+  const page = await startPage();
+  vi.useFakeTimers();
+  for (const name of ['film', 'a', 'b']) {
+    void page.sendFileMessages(new File(['x'], name), { sessionId: 'li' });
+  }
+  page.uploads.get('b')?.succeed('fb');
+  await vi.advanceTimersByTimeAsync(1000);
+  page.uploads.get('a')?.succeed('fa');
+  await vi.advanceTimersByTimeAsync(8000);
+  expect(arrived(page)).toEqual([]);
+  await vi.advanceTimersByTimeAsync(1000);
+  expect(arrived(page)).toEqual(['a', 'b']);
+  page.uploads.get('film')?.succeed('ff');
+  await vi.advanceTimersByTimeAsync(0);
+  expect(arrived(page)).toEqual(['a', 'b', 'film']);
 });

@@ -62,7 +62,8 @@ function end(sessionId: string, id: string, isDone: boolean, fields: Partial<Mes
   store.action.message.mergeMsgInfo(id, {
     ...fields,
     uploadError: !isDone,
-    uploadLoading: false,
+    // It may have to wait for others before it goes out, and exists only here until then.
+    uploadLoading: isDone,
     progressBar: isDone ? 100 : 0,
   });
   showNewest(sessionId, true);

@@ -99,11 +99,18 @@ export function messageSending(
     }, users.join());
 
   /**
-   * Puts a sent message in its place. After a broken link, others may have written before it: what
-   * is missing is fetched at once if the conversation is open, else when it is opened.
+   * Puts a sent message in its place. What the user has written behind it stays there. After a broken link, others may
+   * have written before it: what is missing is fetched at once if the conversation is open, else when it is opened.
    */
   function place(sessionId: string, written: MessageListEntry, sent: MessageListEntry): void {
-    const rest = (state.messageList.get(sessionId) ?? []).filter((entry) => entry !== written);
+    const window = state.messageList.get(sessionId) ?? [];
+    const end = window.findLastIndex((entry) => entry === written || !records.isErrMsg(entry));
+    const behind = window.slice(end + 1).map((entry) => ({
+      ...entry,
+      order: Math.max(entry.order, sent.order),
+      time: Math.max(entry.time, sent.time),
+    }));
+    const rest = [...window.slice(0, end + 1).filter((entry) => entry !== written), ...behind];
     state.messageList.set(sessionId, rest);
     const before = rest.findLast((entry) => !records.isErrMsg(entry) && entry.order < sent.order);
     const isApart = before !== undefined && before.order + 1 < sent.order;

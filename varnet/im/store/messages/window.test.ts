@@ -71,6 +71,11 @@ describe('a window', () => {
     const window = [...messages(10, 12), { id: 'a', order: 12, time: 1 }];
     const isLeaving = ({ id }: { id: string }) => id === 'a';
     expect(merge(window, messages(13, 14), { own: ['a'], isLeaving }).ids).toBe('10 11 12 13 14 a');
+    const film = { id: 'film', order: 12, time: 2 };
+    const own = ['a', 'film'];
+    expect(merge([...window, film], messages(12, 12), { own, isLeaving }).ids).toBe(
+      '10 11 12 a film',
+    );
   });
 
   test('holds nothing together that was written behind a gap', () => {

@@ -101,14 +101,15 @@ export function mergeWindow(
     });
 
   const sorted = inOrder([...received, ...known, ...written]);
-  const there = sorted.filter((entry) => !isLeaving(entry));
-  const end = there.at(-1);
-  const leaving = sorted.filter(isLeaving).map((entry) => ({
+  const end = sorted.findLastIndex((entry) => !isOwn(entry));
+  const isOvertaken = (entry: MessageListEntry, at: number) => at < end && isLeaving(entry);
+  const overtaken = sorted.filter(isOvertaken).map((entry) => ({
     ...entry,
-    order: end?.order ?? entry.order,
-    time: Math.max(entry.time, end?.time ?? 0),
+    order: sorted[end]?.order ?? entry.order,
+    time: Math.max(entry.time, sorted[end]?.time ?? 0),
   }));
-  const all = [...there, ...leaving];
+  const there = sorted.slice(0, end + 1).filter((entry, at) => !isOvertaken(entry, at));
+  const all = [...there, ...overtaken, ...sorted.slice(end + 1)];
   const surplus = all.slice(0, Math.max(0, all.length - limit));
   return {
     entries: [...surplus.filter(isOwn), ...all.slice(surplus.length)],

@@ -1,0 +1,58 @@
+import { pull, remove } from 'lodash-es';
+
+/** A file that is up waits no longer for those before it: photos mustn't wait for a film. */
+const PATIENCE_MS = 10_000;
+
+interface Place {
+  /** There once the upload has ended. */
+  leave?(): void;
+}
+
+/** The files of each conversation that were chosen together, as long as others can join them. */
+const lines = new Map<string, Place[]>();
+
+function lineOf(sessionId: string): Place[] {
+  const known = lines.get(sessionId);
+  if (known) return known;
+  const line: Place[] = [];
+  lines.set(sessionId, line);
+  setTimeout(() => lines.delete(sessionId), PATIENCE_MS);
+  return line;
+}
+
+function advance(line: Place[]): void {
+  while (line[0]?.leave) line.shift()?.leave?.();
+}
+
+/**
+ * Sends what is uploaded, but behind the files whose upload began before it in the same conversation. Answers nothing
+ * after a failed upload.
+ */
+export async function sendInLine<Answer>(
+  sessionId: string,
+  upload: Promise<boolean>,
+  send: () => Promise<Answer>,
+): Promise<Answer | undefined> {
+  const line = lineOf(sessionId);
+  const place: Place = {};
+  line.push(place);
+  if (!(await upload)) {
+    pull(line, place);
+    advance(line);
+    return undefined;
+  }
+  // The others may have left without it.
+  if (!line.includes(place)) return send();
+  return new Promise((resolve) => {
+    const timer = setTimeout(() => {
+      const own = line.indexOf(place);
+      remove(line, (other, at) => at < own && !other.leave);
+      advance(line);
+    }, PATIENCE_MS);
+    place.leave = () => {
+      clearTimeout(timer);
+      resolve(send());
+    };
+    advance(line);
+  });
+}
