@@ -57,8 +57,11 @@ export const Senders = observer(function Senders({ search, session }: SendersPro
   });
 
   const toggle = (sender: Sender) => {
+    // Closes the menu, which opens again for the next name.
     field.current?.blur();
     if (search.toggleSender(sender)) setTyped('');
+    field.current?.focus();
+    filter.cancel();
   };
   const onKeyDown = (event: KeyboardEvent) => {
     // An input method uses these keys itself.
@@ -86,6 +89,7 @@ export const Senders = observer(function Senders({ search, session }: SendersPro
           aria-label={placeholder}
           spellCheck={false}
           onFocus={() => void filter(typed)}
+          onClick={() => void filter(typed)}
           onBlur={() => {
             filter.cancel();
             menu.current?.close();

@@ -1,4 +1,5 @@
 import { classNames } from 'component-kit/class-names';
+import { emptyField } from 'component-kit/kept-focus';
 import { useTyped } from 'component-kit/use-typed';
 import { debounce } from 'lodash-es';
 import { observer } from 'mobx-react';
@@ -32,7 +33,6 @@ export const SearchInput = observer(function SearchInput({
 }: SearchInputProps) {
   const { value, loading } = store.state.search;
   const { setStatus, clearSearchResult, triggerSearch, destroy } = store.action.search;
-  const field = useRef<HTMLInputElement>(null);
   const isWaiting = useRef(false);
   const [search] = useState(() =>
     debounce(() => {
@@ -69,7 +69,6 @@ export const SearchInput = observer(function SearchInput({
       {loading ? <img className="icon" src={loadingImage} alt="" /> : <SvgIcon type="iconsousuo" />}
       <input
         {...handlers}
-        ref={field}
         role="combobox"
         aria-expanded
         aria-autocomplete="list"
@@ -93,10 +92,7 @@ export const SearchInput = observer(function SearchInput({
           icon="iconqingchusousuowenzi"
           tabIndex={-1}
           title={clear}
-          onClick={() => {
-            field.current?.blur();
-            onClose?.();
-          }}
+          onClick={(event) => emptyField(event, () => onClose?.())}
         />
       )}
     </label>

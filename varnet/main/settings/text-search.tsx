@@ -93,6 +93,7 @@ const Field = observer(function Field({ label, field, placeholder }: FieldProps)
           value={conf[buffer] ?? conf[field]}
           onChange={({ target }) => setSearchConf({ [buffer]: target.value })}
           onBlur={leave}
+          data-saved-when-left
         />
       )}
     </Row>

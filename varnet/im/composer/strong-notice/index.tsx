@@ -1,5 +1,6 @@
 import './strong-notice.css';
 import { Input, Modal } from 'component-kit';
+import { selectWords } from 'component-kit/kept-focus';
 import { observer } from 'mobx-react';
 import { useEffect, useMemo, useState } from 'react';
 import { codeOf, reasonOf } from '../../../shared/answers/answer';
@@ -190,7 +191,14 @@ export const StrongNoticeModal = observer(function StrongNoticeModal(props: Stro
         candidates={keyword ? all.filter((one) => matchGroupMember(one, keyword)) : all}
         isLoading={isLoading}
         chosen={chosen}
-        onChange={ofGroup ? setTicked : undefined}
+        onChange={
+          ofGroup
+            ? (now) => {
+                setTicked(now);
+                selectWords();
+              }
+            : undefined
+        }
       />
     </Modal>
   );

@@ -1,6 +1,7 @@
 import './choose-navs.css';
 import { Button, Modal, type ShowDom } from 'component-kit';
 import { classNames } from 'component-kit/class-names';
+import { selectWords } from 'component-kit/kept-focus';
 import { onPageEvent } from 'component-kit/outside';
 import { useStable } from 'component-kit/use-stable';
 import { useEffect, useRef, useState } from 'react';
@@ -97,6 +98,7 @@ export function ChooseNavsModal(props: ChooseNavsOptions & { rdom: ShowDom }) {
   const [chosen, choose] = useState<readonly Target[]>([]);
   const [keyword, setKeyword] = useState('');
   const flip = (target: Target) => {
+    selectWords();
     if (chosen.includes(target)) choose(without(chosen, target));
     else choose(targets.filter((one) => one === target || (multiple && chosen.includes(one))));
   };

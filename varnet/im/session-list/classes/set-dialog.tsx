@@ -1,7 +1,7 @@
 import { Modal, type ShowDom } from 'component-kit';
 import { classNames } from 'component-kit/class-names';
+import { selectWords } from 'component-kit/kept-focus';
 import { useStable } from 'component-kit/use-stable';
-import { useTyped } from 'component-kit/use-typed';
 import { clamp } from 'lodash-es';
 import { observer } from 'mobx-react';
 import { useEffect, useRef, useState } from 'react';
@@ -9,7 +9,7 @@ import { useRenewed } from '../../../shared/answers/renewal';
 import { getText } from '../../../shared/lang';
 import { AppCheckbox } from '../../../shared/widgets/app-checkbox';
 import { isInTopDialog, openDialog } from '../../../shared/widgets/dialogs/own-layer';
-import { SvgIcon } from '../../../shared/widgets/svg-icon';
+import { SearchField } from '../../../shared/widgets/search-field';
 import { ToolButton } from '../../../shared/widgets/tool-button';
 import { type ClassDraft, classActions, convClasses, nameOf } from './classes';
 import { showConvClassNameModal } from './name-dialog';
@@ -70,14 +70,12 @@ const SetClassModal = observer(function SetClassModal(props: { sesId: string; la
   const isChecked = (one: (typeof classes)[number]) => checkeds[one.id] ?? isIn(one);
   const found = classes.filter((one) => one.ui_name.includes(keyword));
   const chosen = classes.filter(isChecked);
-  const toggle = (one?: (typeof classes)[number]) =>
-    one && check({ ...checkeds, [one.id]: !isChecked(one) });
+  const toggle = (one?: (typeof classes)[number]) => {
+    if (!one) return;
+    check({ ...checkeds, [one.id]: !isChecked(one) });
+    selectWords();
+  };
   const { place, move, box } = useHighlight(found.length, (at) => toggle(found[at]));
-
-  const typed = useTyped(keyword, (words) => {
-    search(words);
-    move(0);
-  });
 
   async function save(): Promise<void> {
     setSaving(true);
@@ -118,19 +116,14 @@ const SetClassModal = observer(function SetClassModal(props: { sesId: string; la
     >
       <div className="set-class">
         <div>
-          <label className="cls-search">
-            <SvgIcon type="iconsousuo" />
-            <input {...typed} placeholder={getText('convClass.search', '搜索')} />
-            {keyword && (
-              <button
-                type="button"
-                title={getText('convClass.clearSearch', '清空')}
-                onClick={() => search('')}
-              >
-                <SvgIcon type="iconqingchusousuowenzi" />
-              </button>
-            )}
-          </label>
+          <SearchField
+            value={keyword}
+            placeholder={getText('convClass.search', '搜索')}
+            onChange={(words) => {
+              search(words);
+              move(0);
+            }}
+          />
           <ul ref={box}>
             {found.map((one, at) => (
               // biome-ignore lint/a11y/useKeyWithClickEvents: the keys are heard for the whole list

@@ -1,3 +1,4 @@
+import { emptyField } from 'component-kit/kept-focus';
 import { useTyped } from 'component-kit/use-typed';
 import { getText } from '../../lang';
 import { SvgIcon } from '../svg-icon';
@@ -21,7 +22,11 @@ export function SearchField({ value, placeholder, isBusy, onChange }: SearchFiel
       {isBusy ? <img className="icon" src={loadingImage} alt="" /> : <SvgIcon type="iconsousuo" />}
       <input {...typed} placeholder={placeholder} aria-label={placeholder} spellCheck={false} />
       {value && (
-        <ToolButton icon="iconqingchusousuowenzi" title={clear} onClick={() => onChange('')} />
+        <ToolButton
+          icon="iconqingchusousuowenzi"
+          title={clear}
+          onClick={(event) => emptyField(event, () => onChange(''))}
+        />
       )}
     </label>
   );

@@ -13,6 +13,7 @@ import { prefixTree } from '../../config/prefix';
 import { classNames } from '../../util/class-names';
 import { holdEsc } from '../../util/esc';
 import { keepTabInside, useFocusInside } from '../../util/focus';
+import { keepFocus, selectWords } from '../../util/kept-focus';
 import { useStable } from '../../util/use-stable';
 import { Icon } from '../icon';
 import { Loading } from '../loading';
@@ -76,6 +77,7 @@ export function Picker(props: TreeProps) {
 
   const box = useRef<HTMLDivElement>(null);
   useFocusInside(box, true, 'input');
+  useEffect(() => keepFocus(box.current), []);
   const close = useStable(() => props.onClose?.());
   useEffect(() => holdEsc(close, 'Tree'), [close]);
   // If the focused button disappears or is disabled, the focus is lost. The picker takes it, so
@@ -91,8 +93,10 @@ export function Picker(props: TreeProps) {
     const row = rows[cursor.reached];
     // The shown hits belong to an older text: Enter must not choose one of them.
     if (search.value !== search.asked || search.loading) return;
-    if (isSearching) hit && model.onCheck(hit);
-    else if (row) press(model, row, expandType);
+    if (isSearching && hit) {
+      model.onCheck(hit);
+      selectWords();
+    } else if (row && !isSearching) press(model, row, expandType);
   };
   /** While the search field is empty, Space and the left and right arrows work on the tree. */
   const pressInTree = ({ key }: KeyboardEvent): boolean => {

@@ -29,3 +29,14 @@ test('the keys pass somebody who was found twice', async () => {
   });
   expect(way).toEqual([1, 2, 3]);
 });
+
+test.each([
+  ['takes the caret once its people are there', '.tree-main', 'input'],
+  ['leaves the keys to the button that the user has gone to', '.tree-tool', '.tree-tool'],
+])('a picker that was loading %s', async (_what, meanwhile, then) => {
+  const { redraw } = draw(<Picker tree={[]} />);
+  document.querySelector<HTMLElement>(meanwhile)?.focus();
+  redraw(<Picker tree={[{ key: '0', name: 'Corp' }]} />);
+  await vi.waitFor(() => expect(document.querySelector('input')).not.toBeNull());
+  expect(document.activeElement).toBe(document.querySelector(then));
+});

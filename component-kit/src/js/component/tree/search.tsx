@@ -2,6 +2,7 @@ import { memo, type SyntheticEvent, useEffect, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
 import { prefixIcon, prefixLoading, prefixTree } from '../../config/prefix';
 import { classNames } from '../../util/class-names';
+import { emptyField, selectWords } from '../../util/kept-focus';
 import { useStable } from '../../util/use-stable';
 import { useTyped } from '../../util/use-typed';
 import { Avatar } from './avatar';
@@ -92,7 +93,11 @@ const Hit = memo(function Hit(props: HitProps) {
       )}
       title={item.email || item.name}
       onMouseDown={() => onReach(line)}
-      onClick={() => canPick && model.onCheck(item)}
+      onClick={() => {
+        if (!canPick) return;
+        model.onCheck(item);
+        selectWords();
+      }}
     >
       <Avatar item={item} defAvatar={defAvatar} />
       <span className="list-content">
@@ -175,6 +180,11 @@ export function SearchBox(props: SearchBoxProps) {
   const onChange = useStable(props.onChange);
   const timer = useRef<ReturnType<typeof setTimeout>>(undefined);
   const [hasFocus, setFocus] = useState(false);
+  const field = useRef<HTMLInputElement>(null);
+  // While the picker was loading, it had the keys itself.
+  useEffect(() => {
+    if (field.current?.closest('[role=dialog]') === document.activeElement) field.current?.focus();
+  }, []);
   useEffect(() => () => clearTimeout(timer.current), []);
 
   const show: ShowHits = (answer) => setSearch((before) => answered(before, answer, model.list));
@@ -217,6 +227,7 @@ export function SearchBox(props: SearchBoxProps) {
         )}
       />
       <input
+        ref={field}
         {...typed}
         placeholder={placeholder}
         aria-label={placeholder}
@@ -230,7 +241,7 @@ export function SearchBox(props: SearchBoxProps) {
           type="button"
           className={`${prefixTree}-search--close tree-tool`}
           title={word('clearSearch')}
-          onClick={clear}
+          onClick={(event) => emptyField(event, () => clear(event))}
         >
           <i aria-hidden className={`${prefixIcon} ${prefixIcon}-close`} />
         </button>

@@ -1,0 +1,95 @@
+import type { Locator, Page } from 'playwright-core';
+import { beforeAll, beforeEach, expect, test } from 'vitest';
+import { compose } from '../tools/input-method';
+import { closeNewest } from '../tools/layers';
+import { openInBrowser, rowOf } from '../tools/opened';
+import { openingsOf } from '../tools/openings';
+
+const GROUP = '桌面端项目组';
+
+let page: Page;
+
+beforeAll(async () => {
+  const opened = await openInBrowser();
+  page = opened.page;
+  await rowOf(page, GROUP).click();
+  await editor().and(page.locator('[contenteditable]')).waitFor();
+  await page.keyboard.type('第一条');
+  await page.keyboard.press('Enter');
+  await page.locator('.im-content-list-item', { hasText: '第一条' }).last().waitFor();
+  return opened.close;
+});
+beforeEach(() => expect.poll(() => closeNewest(page)).toBe(0));
+
+const editor = () => page.getByRole('textbox', { name: '消息输入框' });
+const written = () => page.evaluate(() => window._msgInputCom?.richValue.txt);
+const sent = () => page.locator('.im-content-list-item').count();
+const openings = openingsOf(() => page, GROUP);
+/** The dialog or panel that was opened last. */
+const box = () => page.locator('[role=dialog], .chat-drawer').last();
+const clearIn = (field: Locator) => field.locator('xpath=..').getByRole('button', { name: '清空' });
+
+/** What is pressed after the first name, and whether the next one takes its place. */
+type Press = [place: string, pressed: (box: Locator) => Locator, isChoice: boolean];
+
+test.for<Press>([
+  [
+    'the settings of the chat',
+    (box) => box.getByRole('listitem').filter({ hasText: '吴婷' }),
+    false,
+  ],
+  ['the records of the chat', (box) => box.getByRole('tab', { name: '文件' }), false],
+  ['a strong notice', (box) => box.getByText('吴婷', { exact: true }), true],
+  ['a new group', (box) => box.getByRole('option', { name: '吴婷' }), true],
+  ['a new contact', (box) => box.locator('.addcontact-hint'), false],
+  ['favourites', (box) => box.getByRole('button', { name: '图片' }), false],
+])(
+  '%s: the next name goes into the search, whatever was pressed',
+  async ([place, pressed, isChoice]) => {
+    await openings[place]?.[0]();
+    const field = box().locator('label:has(svg, i) > input:not([type])').first();
+    await field.click();
+    await compose(page, 'wuting', '吴婷');
+    await pressed(box()).first().click();
+    await compose(page, 'lisi', '李四');
+    expect(await field.inputValue()).toBe(isChoice ? '李四' : '吴婷李四');
+    await clearIn(field).click();
+    await compose(page, 'wangwu', '王五');
+    expect(await field.inputValue()).toBe('王五');
+  },
+);
+
+test('a name that is looked for anew isn’t sent to the open chat', async () => {
+  const before = [await sent(), await written()];
+  const field = page.getByRole('combobox', { name: '搜索' });
+  await field.click();
+  await compose(page, 'lisi', '李四');
+  await clearIn(field).click();
+  await compose(page, 'zhaomin', '赵敏');
+  expect(await field.inputValue()).toBe('赵敏');
+  await page.keyboard.press('Enter');
+  expect([await sent(), await written()]).toEqual(before);
+  await page.keyboard.press('Escape');
+});
+
+test('beside a search, text can still be selected, and keys stay where they lead', async () => {
+  await openings['a strong notice']?.[0]();
+  const field = box().locator('.search-field input');
+  await field.click();
+  const name = box().getByText('吴婷', { exact: true });
+  const { x, y, width, height } = (await name.boundingBox()) ?? { x: 0, y: 0, width: 0, height: 0 };
+  await page.mouse.move(x + 1, y + height / 2);
+  await page.mouse.down();
+  await page.mouse.move(x + width, y + height / 2, { steps: 4 });
+  await page.mouse.up();
+  expect(await page.evaluate(() => getSelection()?.toString())).toBe('吴婷');
+  await field.click();
+  await page.keyboard.press('Tab');
+  await page.keyboard.press('Space');
+  expect(
+    await box()
+      .locator('.call-users :checked')
+      .evaluateAll((all) => all.length),
+  ).toBe(1);
+  expect(await page.evaluate(() => document.activeElement?.matches(':checked'))).toBe(true);
+});
