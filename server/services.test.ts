@@ -1,3 +1,4 @@
+import { createHash } from 'node:crypto';
 import { afterAll, beforeAll, expect, it, vi } from 'vitest';
 import { SAMPLE, SPECIAL_ACCOUNTS } from './index';
 import { type Fields, type Person, startTestServer, type TestServer } from './testing';
@@ -133,4 +134,32 @@ it('calls nobody for longer than a minute', async () => {
   } finally {
     vi.useRealTimers();
   }
+});
+
+it('takes only bitmaps as portraits, whichever way they are set', async () => {
+  const upload = (path: string, content: BlobPart, fields: Record<string, string> = {}) => {
+    const form = new FormData();
+    for (const [name, value] of Object.entries(fields)) form.append(name, value);
+    // The name can say anything.
+    form.append('file', new Blob([content]), 'me.png');
+    return zhang.post(path, form);
+  };
+  const drawing = '<svg xmlns="http://www.w3.org/2000/svg"/>';
+  const size = String(drawing.length);
+  const md5 = createHash('md5').update(drawing).digest('hex');
+  const whole = { md5, size, partition: `bytes=0-${size}` };
+  const { fid: avatar } = await upload('file/upload', drawing, whole);
+  const made = await zhang.post('im/group/createGroup', { members: [li.uid] });
+  const group_id = String((made.datas as Fields).group_id);
+  const answers = [
+    await upload('file/upload_avatar', drawing),
+    await upload('im/group/uploadGroupAvatar', drawing, { group_id }),
+    await zhang.post('im/user/update', { avatar }),
+    await zhang.post('custom/user/update', { user_info: { avatar } }),
+  ];
+  expect(answers.map(({ err_code }) => err_code)).toEqual(Array(4).fill('10001017'));
+
+  const photo = server.world.files.get('sample-photo')?.content;
+  if (!Buffer.isBuffer(photo)) throw new Error('The sample photo is gone');
+  expect(await upload('file/upload_avatar', new Uint8Array(photo))).toMatchObject({ err_code: '0' });
 });

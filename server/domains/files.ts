@@ -1,10 +1,11 @@
 import { createHash, type Hash } from 'node:crypto';
+import type { Readable } from 'node:stream';
 import type { Call, Endpoints, OpenEndpoints, Visit } from '../handler';
 import { type Answer, html, Raw, Refusal, Stored } from '../wire/answer';
 import { typeOf } from '../wire/content';
 import { type Fields, number, text, texts } from '../wire/fields';
 import type { UploadedFile } from '../wire/uploaded-file';
-import type { StoredFile } from '../world/files';
+import { contentOf, type StoredFile } from '../world/files';
 import { perUser } from '../world/per-user';
 
 /** A file on its way in. */
@@ -82,10 +83,37 @@ const finished = ({ addresses }: Visit, file: StoredFile): Fields => ({
   size: String(file.size),
 });
 
-/** A whole file in one request, as pictures of users and groups come. */
-export async function keepWhole({ world, files, me }: Call): Promise<StoredFile> {
+/** How PNG, JPEG, GIF, WebP and BMP begin. */
+const BITMAP = /^(?:89504e47|ffd8ff|47494638|52494646.{8}57454250|424d)/;
+const LONGEST_BEGINNING = 12;
+
+/**
+ * Whatever a portrait's name says: a drawing may take clients minutes to show, and colleagues see it all
+ * day.
+ */
+async function expectBitmap(content: Readable): Promise<void> {
+  let beginning = Buffer.alloc(0);
+  for await (const chunk of content) {
+    beginning = Buffer.concat([beginning, chunk]);
+    if (beginning.length >= LONGEST_BEGINNING) break;
+  }
+  if (BITMAP.test(beginning.toString('hex', 0, LONGEST_BEGINNING))) return;
+  throw new Refusal('10001017', '不支持该图片格式，请选择其他图片');
+}
+
+/** Users may choose any file that is here. The server's own portraits are drawings. */
+export async function checkPortrait({ world }: Call, fid: string): Promise<void> {
+  if (!fid) return;
+  const file = world.files.get(fid);
+  if (!file) throw noFile();
+  if (file.owner) await expectBitmap(contentOf(file));
+}
+
+/** The picture of a user or a group, which comes in one request. */
+export async function keepPortrait({ world, files, me }: Call): Promise<StoredFile> {
   const [sent] = files;
   if (!sent) throw noFile();
+  await expectBitmap(sent.content);
   const fid = world.files.newId();
   const hash = createHash('md5');
   const path = await sent.keep(fid, hash);
@@ -194,9 +222,9 @@ export const endpoints: Endpoints = {
 };
 
 /** Pages load files without a token; the id is what nobody can guess. */
-const contentOf = (input: Fields, visit: Visit) => new Stored(wanted(input, visit));
+const open = (input: Fields, visit: Visit) => new Stored(wanted(input, visit));
 
 export const openEndpoints: OpenEndpoints = {
-  'file/content': contentOf,
-  'file/get': contentOf,
+  'file/content': open,
+  'file/get': open,
 };

@@ -7,7 +7,7 @@ import { type Fields, nested, text } from '../wire/fields';
 import { body, CARD, senderOf } from '../world/body';
 import { type Group, type GroupSettings, leads } from '../world/groups';
 import { inGroup, type Message } from '../world/messages';
-import { keepWhole } from './files';
+import { keepPortrait } from './files';
 
 interface Rule {
   setting: keyof GroupSettings;
@@ -57,7 +57,7 @@ export const endpoints: Endpoints = {
   'im/group/uploadGroupAvatar': async (input, call) => {
     const group = ownGroup(call, input.group_id);
     if (!mayRename(group, call.me.uid)) throw notAllowed();
-    const { fid } = await keepWhole(call);
+    const { fid } = await keepPortrait(call);
     group.icon = fid;
     revised(call, group);
     say(call, group, 'updateIcon');

@@ -6,7 +6,7 @@ import { chainAbove } from '../world/directory';
 import { aliasesOf, changeUser } from '../world/keepings';
 import { perUser } from '../world/per-user';
 import type { User } from '../world/world';
-import { keepWhole } from './files';
+import { checkPortrait, keepPortrait } from './files';
 import { userFields } from './users';
 import { workStateOf } from './work-state';
 
@@ -28,7 +28,9 @@ const EDITABLE = {
   sign: 'sign',
 } as const satisfies Record<string, keyof User>;
 
-function update({ world, me }: Call, fields: Fields): void {
+async function update(call: Call, fields: Fields): Promise<void> {
+  const { world, me } = call;
+  await checkPortrait(call, text(fields.avatar));
   const changes: Partial<User> = { updated: world.now() };
   for (const [field, member] of Object.entries(EDITABLE)) {
     if (fields[field] !== undefined) changes[member] = text(fields[field]);
@@ -95,12 +97,12 @@ export const endpoints: Endpoints = {
     };
   },
 
-  'im/user/update': (input, call) => {
-    update(call, { ...input, ...nested(input.user_info) });
+  'im/user/update': async (input, call) => {
+    await update(call, { ...input, ...nested(input.user_info) });
   },
 
-  'custom/user/update': (input, call) => {
-    update(call, nested(input.user_info));
+  'custom/user/update': async (input, call) => {
+    await update(call, nested(input.user_info));
     const extras = extrasOf(call.world, call.me.uid);
     for (const [key, value] of Object.entries(nested(input.user_custom_info))) {
       extras.set(key, text(value));
@@ -108,8 +110,8 @@ export const endpoints: Endpoints = {
   },
 
   'file/upload_avatar': async (_input, call) => {
-    const { fid } = await keepWhole(call);
-    update(call, { avatar: fid });
+    const { fid } = await keepPortrait(call);
+    await update(call, { avatar: fid });
     return { fid, url: call.addresses.file(fid) };
   },
 

@@ -40,8 +40,12 @@ export class UploadedFile {
 
   async md5(): Promise<string> {
     const digest = createHash('md5');
-    await addTo(digest, this.#path ? createReadStream(this.#path) : this.#bytes);
+    await addTo(digest, this.content);
     return digest.digest('hex');
+  }
+
+  get content(): Readable {
+    return this.#path ? createReadStream(this.#path) : Readable.from(this.#bytes);
   }
 
   /** Moves the file to its place in the folder, through a digest, and answers the path. */
