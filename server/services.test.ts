@@ -161,5 +161,7 @@ it('takes only bitmaps as portraits, whichever way they are set', async () => {
 
   const photo = server.world.files.get('sample-photo')?.content;
   if (!Buffer.isBuffer(photo)) throw new Error('The sample photo is gone');
-  expect(await upload('file/upload_avatar', new Uint8Array(photo))).toMatchObject({ err_code: '0' });
+  expect(await upload('file/upload_avatar', new Uint8Array(photo))).toMatchObject({
+    err_code: '0',
+  });
 });

@@ -5,7 +5,7 @@ import { type Answer, html, Raw, Refusal, Stored } from '../wire/answer';
 import { typeOf } from '../wire/content';
 import { type Fields, number, text, texts } from '../wire/fields';
 import type { UploadedFile } from '../wire/uploaded-file';
-import { contentOf, type StoredFile } from '../world/files';
+import { contentOf, DRAWINGS, isOwnDrawing, type StoredFile } from '../world/files';
 import { perUser } from '../world/per-user';
 
 /** A file on its way in. */
@@ -225,6 +225,8 @@ export const endpoints: Endpoints = {
 const open = (input: Fields, visit: Visit) => new Stored(wanted(input, visit));
 
 export const openEndpoints: OpenEndpoints = {
+  [DRAWINGS]: (input, visit) =>
+    isOwnDrawing(text(input.fid)) ? open(input, visit) : new Raw(404, '', ''),
   'file/content': open,
   'file/get': open,
 };

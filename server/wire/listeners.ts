@@ -3,6 +3,7 @@ import { createServer as createSecure } from 'node:https';
 import type { AddressInfo } from 'node:net';
 import { setTimeout as sleep } from 'node:timers/promises';
 import type { Addresses } from '../handler';
+import { DRAWINGS, isOwnDrawing } from '../world/files';
 import type { Certificate } from './certificate';
 import { takeSockets } from './socket';
 
@@ -86,7 +87,10 @@ export class Listeners {
     return {
       http,
       sockets: [`https://${name}:${secure}`, http],
-      file: (fid) => (fid ? `${http}/file/content?fid=${fid}` : ''),
+      file(fid) {
+        if (!fid) return '';
+        return `${http}/${isOwnDrawing(fid) ? DRAWINGS : 'file/content'}?fid=${fid}`;
+      },
     };
   }
 

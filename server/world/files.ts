@@ -18,6 +18,12 @@ export interface StoredFile {
   words?: string;
 }
 
+/** Where portraits and logos lie that come with the server. Clients may refuse drawings from elsewhere. */
+export const DRAWINGS = 'fed/drawings';
+
+/** The id of an upload has no dash. */
+export const isOwnDrawing = (fid: string): boolean => /^(?:avatar|logo)-/.test(fid);
+
 export function contentOf(file: StoredFile): Readable {
   const { content } = file;
   if (Buffer.isBuffer(content)) return Readable.from([content]);

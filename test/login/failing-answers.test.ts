@@ -18,7 +18,7 @@ const SETTLED_WITHIN_MS = 25_000;
 
 const LOGON = '1000';
 /** The browser itself asks for the pictures that it shows. */
-const PICTURES = 'file/content';
+const PICTURES = ['file/content', 'fed/drawings'];
 /** These still cost the user something. */
 const OPEN = [
   '2008',
@@ -142,7 +142,7 @@ test('whichever answer fails once at the login, soon the client knows what it kn
   const logins = await Promise.all([1, 2, 3].map(whereNothingFails));
   const expected = sameIn(logins.map(({ known }) => known));
   const requests = numbered(logins[0]?.requests ?? []).filter(({ name }) =>
-    ONLY ? ONLY.includes(name) : name !== PICTURES && !OPEN.includes(name),
+    ONLY ? ONLY.includes(name) : !PICTURES.includes(name) && !OPEN.includes(name),
   );
   expect(requests.length).toBeGreaterThan(0);
 
