@@ -1,66 +1,62 @@
 import { browser } from './engine/browser';
-import { isHeadless } from './engine/flags';
-import type { Tab } from './engine/tab';
-import { BrowserWindow } from './window';
+import { leaveParcel, openParcels } from './parcels';
 
-/** What the browser's clipboard holds, each kind as Base64. */
-export type ClipboardKinds = Partial<Record<'text/plain' | 'text/html' | 'image/png', string>>;
+export type ClipboardKind = 'text/plain' | 'text/html' | 'image/png';
 
-/** The page that runs the work: on a screen the one that the user works in, else a hidden one. */
-async function place(): Promise<Tab> {
-  const [first] = BrowserWindow.getAllWindows();
-  const inUse = BrowserWindow.getFocusedWindow() ?? first;
-  return (!isHeadless && (await inUse?.webContents.currentTab())) || browser.helper();
-}
-
+/**
+ * Runs work that only a page can do in one of our own that nobody sees. In a page that the user works in,
+ * the engine would ask him in its name, and refuse as soon as another program has the focus.
+ */
 async function run(script: string, ...values: unknown[]): Promise<unknown> {
-  const call = `(${script})(...${JSON.stringify(values)})`;
-  const { value } = await (await place()).runAside(`${call}.then(JSON.stringify)`);
-  return value && JSON.parse(value);
+  const page = await browser.helper();
+  const { result, exceptionDetails } = await page.send('Runtime.evaluate', {
+    expression: `(${script})(...${JSON.stringify(values)})`,
+    awaitPromise: true,
+    returnByValue: true,
+  });
+  if (exceptionDetails) throw new Error(result.description ?? exceptionDetails.text);
+  return result.value;
 }
 
-const BYTES = `(text) => Uint8Array.from(atob(text), (letter) => letter.charCodeAt(0))`;
-const BASE64 = `(blob) => new Promise((resolve) => {
-  const reader = new FileReader();
-  reader.onload = () => resolve(reader.result.slice(reader.result.indexOf(',') + 1));
-  reader.readAsDataURL(blob);
-})`;
-
-/** Turns a picture of any kind that the browser knows into PNG. */
-export async function toPng(picture: Buffer): Promise<Buffer> {
-  const png = await run(
-    `async (text) => {
-      const picture = await createImageBitmap(new Blob([(${BYTES})(text)]));
-      const canvas = new OffscreenCanvas(picture.width, picture.height);
-      canvas.getContext('2d').drawImage(picture, 0, 0);
-      return (${BASE64})(await canvas.convertToBlob());
-    }`,
-    picture.toString('base64'),
-  );
-  return Buffer.from(String(png), 'base64');
-}
-
-export async function writeBrowserClipboard(kinds: ClipboardKinds): Promise<void> {
+/** Replaces what is there. A picture may be of any kind that the browser knows. */
+export async function writeBrowserClipboard(kinds: Map<ClipboardKind, Buffer>): Promise<void> {
+  const address = await openParcels();
+  const parcels = [...kinds].map(([kind, bytes]) => [kind, address + leaveParcel([bytes])]);
   await run(
-    `async (kinds) => {
-      const blobs = Object.entries(kinds).map(([type, text]) => [
-        type,
-        new Blob([(${BYTES})(text)], { type }),
-      ]);
-      if (blobs.length) await navigator.clipboard.write([new ClipboardItem(Object.fromEntries(blobs))]);
+    `async (parcels) => {
+      const toPng = async (file) => {
+        const picture = await createImageBitmap(file);
+        const canvas = new OffscreenCanvas(picture.width, picture.height);
+        canvas.getContext('2d').drawImage(picture, 0, 0);
+        return canvas.convertToBlob();
+      };
+      const load = async ([kind, address]) => {
+        const blob = await (await fetch(address)).blob();
+        const isPng = (await blob.slice(1, 4).text()) === 'PNG';
+        const isReady = isPng || !kind.startsWith('image');
+        return [kind, isReady ? blob.slice(0, blob.size, kind) : await toPng(blob)];
+      };
+      const content = Object.fromEntries(await Promise.all(parcels.map(load)));
+      if (parcels.length) await navigator.clipboard.write([new ClipboardItem(content)]);
       else await navigator.clipboard.writeText('');
     }`,
-    kinds,
+    parcels,
   );
 }
 
-export async function readBrowserClipboard(): Promise<ClipboardKinds> {
+export async function readBrowserClipboard(): Promise<Map<string, Buffer>> {
   const kinds = await run(`async () => {
+    const toBase64 = (blob) => new Promise((resolve) => {
+      const reader = new FileReader();
+      reader.onload = () => resolve(reader.result.slice(reader.result.indexOf(',') + 1));
+      reader.readAsDataURL(blob);
+    });
     const kinds = {};
     for (const item of await navigator.clipboard.read()) {
-      for (const type of item.types) kinds[type] ??= await (${BASE64})(await item.getType(type));
+      for (const type of item.types) kinds[type] ??= await toBase64(await item.getType(type));
     }
     return kinds;
   }`);
-  return kinds as ClipboardKinds;
+  const texts = Object.entries(kinds as Record<string, string>);
+  return new Map(texts.map(([kind, text]) => [kind, Buffer.from(text, 'base64')]));
 }

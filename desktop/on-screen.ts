@@ -5,6 +5,7 @@ import { fill } from '../words/fill';
 import { readWish } from './chooser';
 import { type Answer, answerDialogsBy, type Question } from './dialog';
 import { unlessGone } from './engine/connection';
+import type { WatchedFrame } from './engine/frames';
 import type { Tab } from './engine/tab';
 import { folderOf } from './folders';
 import { inTurn } from './in-turn';
@@ -42,6 +43,14 @@ async function pageFor(window?: BrowserWindow): Promise<Tab | undefined> {
   return asker?.webContents.currentTab();
 }
 
+/** The frame under a menu keeps the focus, so that the menu's entries act there, and passes its keys on. */
+async function lendKeys(hasMenu: boolean, frame?: WatchedFrame): Promise<void> {
+  if (!frame) return;
+  const { session, world: contextId } = frame;
+  const expression = `hasMenu = ${hasMenu}`;
+  await session.send('Runtime.evaluate', { expression, contextId }).catch(unlessGone);
+}
+
 async function popUp(menu: Menu, at: Electron.Point, window?: BrowserWindow): Promise<void> {
   const items = menu.items.filter(({ visible }) => visible);
   const tab = await pageFor(window);
@@ -50,7 +59,10 @@ async function popUp(menu: Menu, at: Electron.Point, window?: BrowserWindow): Pr
     label: type === 'separator' ? '' : label,
     isEnabled: enabled,
   }));
+  const frame = window?.webContents.lastClick?.frame;
+  await lendKeys(true, frame);
   const choice = await overlay(tab, { choices, at, preferred: -1 });
+  await lendKeys(false, frame);
   menu.closePopup();
   items[choice]?.click(window);
 }

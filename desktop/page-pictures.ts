@@ -1,7 +1,4 @@
-import { clipboard } from './clipboard';
-import type { Tab } from './engine/tab';
-import { toPng } from './helper-page';
-import { nativeImage } from './native-image';
+import type { WatchedFrame } from './engine/frames';
 
 /** Runs in the page, from its source text: only the page itself can read what it made. */
 async function readOwn(url: string): Promise<string> {
@@ -13,21 +10,20 @@ async function readOwn(url: string): Promise<string> {
   });
 }
 
-/** The bytes of a picture that a page shows. */
-export async function readPicture(tab: Tab, url: string): Promise<Buffer> {
+/** The bytes of a picture that a frame shows. */
+export async function readPicture(frame: WatchedFrame, url: string): Promise<Buffer> {
+  const { session, id, world } = frame;
   if (/^(blob|data):/.test(url)) {
-    const text = await tab.evaluate(`(${readOwn})(${JSON.stringify(url)})`);
-    return Buffer.from(String(text), 'base64');
+    const expression = `(${readOwn})(${JSON.stringify(url)})`;
+    const read = { expression, contextId: world, awaitPromise: true, returnByValue: true };
+    const { result } = await session.send('Runtime.evaluate', read);
+    return Buffer.from(String(result.value), 'base64');
   }
-  const { content, base64Encoded } = await tab.session.send('Page.getResourceContent', {
-    frameId: tab.id,
+  const { content, base64Encoded } = await session.send('Page.getResourceContent', {
+    frameId: id,
     url,
   });
   return Buffer.from(content, base64Encoded ? 'base64' : 'utf8');
-}
-
-export async function copyPicture(picture: Buffer): Promise<void> {
-  clipboard.writeImage(nativeImage.createFromBuffer(await toPng(picture)));
 }
 
 /** The part of a rectangle that lies within the page. */

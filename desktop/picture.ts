@@ -49,7 +49,8 @@ export function decodePicture(bytes: Buffer): Picture | undefined {
 export function encodePng({ width, height, data }: Picture): Buffer {
   const png = new PNG({ width, height });
   data.copy(png.data);
-  return PNG.sync.write(png);
+  // Trying every filter for each line takes twice as long, and whoever copies a photo waits for it.
+  return PNG.sync.write(png, { filterType: 2 });
 }
 
 /** Scales by averaging the source pixels that each new pixel covers. */

@@ -1,23 +1,22 @@
 import { pathToFileURL } from 'node:url';
 import { tellOfCertificates } from './certificates';
-import { clipboardWritten, takeCopied } from './clipboard-sync';
+import { clipboardWritten, copyPicture, takeCopied } from './clipboard-sync';
 import { lostDownload } from './download';
 import { Emitter } from './emitter';
 import { browser } from './engine/browser';
 import { unlessGone } from './engine/connection';
 import { isHeadless } from './engine/flags';
-import type { Frames, Paused } from './engine/frames';
+import type { Frames, News, Paused, WatchedFrame } from './engine/frames';
 import type { Tab } from './engine/tab';
 import type { Like } from './like';
 import { menuKeys } from './menu-keys';
 import { type NativeImage, nativeImage } from './native-image';
 import { nativeTheme } from './native-theme';
-import type { FrameMenu, FrameNews } from './page/frame';
-import type { PageNews } from './page/start';
+import type { FrameMenu } from './page/frame';
 import { PageDialogs } from './page-dialogs';
 import { PageLink } from './page-link';
 import { PageLoads } from './page-loads';
-import { copyPicture, crop, readPicture } from './page-pictures';
+import { crop, readPicture } from './page-pictures';
 import { PageZoom } from './page-zoom';
 import { session } from './session';
 import type { BrowserWindow } from './window';
@@ -64,7 +63,7 @@ export class WebContents
   #tab?: Promise<Tab>;
   #frames?: Frames;
   #opensWindow: OpenHandler = () => ({ action: 'deny' });
-  #menu?: FrameMenu;
+  #menu?: FrameMenu & { frame: WatchedFrame };
   #title = '';
   #isDestroyed = false;
 
@@ -169,16 +168,11 @@ export class WebContents
   delete = () => this.#edit('delete');
   selectAll = () => this.#edit('selectAll');
 
-  /** The picture that was last clicked, or the one that lies at the point. */
+  /** The picture that was last clicked there. */
   copyImageAt(x: number, y: number): void {
-    this.#run(async (tab) => {
-      const isClicked = this.#menu?.x === x && this.#menu.y === y;
-      const source = isClicked ? this.#menu?.srcURL : undefined;
-      const url =
-        source || (await tab.evaluate(`document.elementFromPoint(${x}, ${y})?.currentSrc`));
-      if (typeof url !== 'string' || !url) return;
-      await copyPicture(await readPicture(tab, url));
-    });
+    const menu = this.#menu;
+    if (menu?.x !== x || menu.y !== y || !menu.srcURL) return;
+    this.#run(async () => copyPicture(await readPicture(menu.frame, menu.srcURL)));
   }
 
   downloadURL(url: string): void {
@@ -229,8 +223,8 @@ export class WebContents
   }
 
   /** Where the user last asked for a menu. */
-  get lastClick(): Electron.Point | undefined {
-    return this.#menu && { x: this.#menu.x, y: this.#menu.y };
+  get lastClick(): (Electron.Point & { frame: WatchedFrame }) | undefined {
+    return this.#menu;
   }
 
   currentTab(): Promise<Tab> | undefined {
@@ -285,6 +279,10 @@ export class WebContents
     this.#frames = tab.frames;
     this.#loads.follow(tab);
     tab.frames.on('news', (news) => this.#hear(news));
+    tab.frames.on('menu', (menu, frame) => {
+      this.#menu = { ...menu, frame };
+      this.ask('context-menu', { ...menu, pageURL: this.getURL() });
+    });
     tab.frames.on('request', (paused) => this.#answer(tab, paused)?.catch(unlessGone));
     tab.frames.on('chooser', (chooser) => this.#dialogs.choose(chooser).catch(unlessGone));
     tab.on('title', (title) => this.#named(title));
@@ -335,7 +333,7 @@ export class WebContents
     return this.session.admit(paused.request.url).then(() => webRequest.answer(paused));
   }
 
-  #hear(news: PageNews | FrameNews): void {
+  #hear(news: News): void {
     switch (news[0]) {
       case 'close':
         this.window.close();
@@ -346,12 +344,11 @@ export class WebContents
       case 'window':
         this.window.look(news[1]).catch(unlessGone);
         break;
-      case 'menu':
-        this.#menu = news[1];
-        this.ask('context-menu', { ...news[1], pageURL: this.getURL() });
-        break;
       case 'keys':
         menuKeys().get(news[1])?.click(this.window);
+        break;
+      case 'menu-key':
+        this.#run((tab) => tab.runAside(`globalThis.pressInMenu?.(${JSON.stringify(news[1])})`));
         break;
       case 'copied':
         takeCopied();

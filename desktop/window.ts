@@ -54,6 +54,7 @@ export class BrowserWindow
   #wasShown = false;
   #wasPainted = false;
   #looks = 0;
+  #lastLook?: Promise<unknown>;
 
   static getAllWindows(): BrowserWindow[] {
     return [...all.values()];
@@ -193,7 +194,12 @@ export class BrowserWindow
   async look(hasFocus: boolean): Promise<void> {
     if (this.curtain.isDrawn) return;
     const turn = ++this.#looks;
-    const seen = await this.#placement?.read();
+    await this.#lastLook;
+    // Of all calls that have waited, the last one looks.
+    if (turn !== this.#looks) return;
+    const reading = this.#placement?.read();
+    this.#lastLook = reading?.catch(() => {});
+    const seen = await reading;
     // If the window was still moving, a later call has looked at it again.
     if (!seen || this.#isDestroyed || turn !== this.#looks) return;
     this.webContents.fitZoom();

@@ -66,7 +66,7 @@ class Browser extends EventEmitter<Events> {
   #expect?: (tab: Promise<Tab>) => void;
   #opening: Promise<unknown> = Promise.resolve();
   #firstTab?: Promise<Tab>;
-  #helper?: Promise<Tab>;
+  #helper?: Promise<Session>;
   #isQuitting = false;
   /**
    * The origins whose pages may use what `GRANTED` lists. On all others, the engine asks the user.
@@ -107,18 +107,30 @@ class Browser extends EventEmitter<Events> {
     return first;
   }
 
-  /** A page of our own for work that only a page can do. */
-  helper(): Promise<Tab> {
-    this.#helper ??= this.openTab().then(async (tab) => {
-      tab.once('gone', () => {
-        this.#helper = undefined;
-      });
-      await tab.session.send('Page.navigate', { url: pathToFileURL(this.emptyPage).href });
-      await tab.setBounds({ windowState: 'minimized' });
-      await tab.emulateFocus(true);
-      return tab;
+  /** A page of our own that has no window, for work that only a page can do. */
+  helper(): Promise<Session> {
+    this.#helper ??= this.#openHelper().catch((error) => {
+      this.#helper = undefined;
+      throw error;
     });
     return this.#helper;
+  }
+
+  async #openHelper(): Promise<Session> {
+    const browser = await this.start();
+    const hidden = { url: 'about:blank', hidden: true };
+    const { targetId } = await browser.send('Target.createTarget', hidden);
+    const { sessionId } = await browser.send('Target.attachToTarget', { targetId, flatten: true });
+    const page = (this.#connection as Connection).session(sessionId);
+    // A huge picture can be too much for it.
+    page.on('Inspector.targetCrashed', () => {
+      this.#helper = undefined;
+      browser.send('Target.closeTarget', { targetId }).catch(unlessGone);
+    });
+    await page.send('Page.navigate', { url: pathToFileURL(this.emptyPage).href });
+    // The engine keeps its clipboard from pages without the focus.
+    await page.send('Emulation.setFocusEmulationEnabled', { enabled: true });
+    return page;
   }
 
   async grant(origin: string, isGranted: boolean): Promise<void> {
@@ -284,7 +296,8 @@ class Browser extends EventEmitter<Events> {
 
   #attached({ sessionId, targetInfo }: Protocol.Target.attachedToTargetPayload): void {
     const connection = this.#connection;
-    if (!connection) return;
+    // The helper is attached to by ourselves.
+    if (!connection || targetInfo.type !== 'page') return;
     const session = connection.session(sessionId);
     if (targetInfo.url.startsWith('devtools:')) {
       session.send('Runtime.runIfWaitingForDebugger').catch(unlessGone);
@@ -318,6 +331,7 @@ class Browser extends EventEmitter<Events> {
   #ended(): void {
     const tabs = [...this.#tabs.values()];
     this.#tabs.clear();
+    this.#helper = undefined;
     if (tabs.length > 0 && !this.#isQuitting) this.emit('crashed');
     for (const tab of tabs) tab.noteGone();
   }

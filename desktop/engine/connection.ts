@@ -61,7 +61,7 @@ export function unlessGone(error: unknown): void {
 
 function describe(name: string, message: string): Error {
   const isGone =
-    /with given id|Not attached to an active page|navigated or closed|No dialog|window not found|Invalid InterceptionId/.test(
+    /with (?:given|specified) id|Not attached to an active page|navigated or closed|No dialog|window not found|Invalid InterceptionId/.test(
       message,
     );
   return isGone ? new GoneError(message) : new Error(`${name}: ${message}`);

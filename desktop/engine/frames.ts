@@ -1,5 +1,5 @@
 import { EventEmitter } from 'node:events';
-import type { FrameNews } from '../page/frame';
+import type { FrameMenu, FrameNews } from '../page/frame';
 import { OUTBOX } from '../page/source';
 import type { PageNews } from '../page/start';
 import { type Connection, type Protocol, type Session, unlessGone } from './connection';
@@ -14,8 +14,19 @@ export type Chooser = Protocol.Page.fileChooserOpenedPayload & { session: Sessio
 
 type Patterns = Protocol.Fetch.RequestPattern[];
 
+/** A frame, and the world in it where our watcher script runs. */
+export interface WatchedFrame {
+  session: Session;
+  id: string;
+  world: number;
+}
+
+export type News = Exclude<PageNews | FrameNews, ['menu', FrameMenu]>;
+
 interface Events {
-  news: [news: PageNews | FrameNews];
+  news: [news: News];
+  /** The user asks for a menu in a frame; the point counts in the page. */
+  menu: [menu: FrameMenu, frame: WatchedFrame];
   request: [request: Paused];
   chooser: [chooser: Chooser];
 }
@@ -36,7 +47,13 @@ export const addStartScripts = (session: Session, { own, watcher }: StartScripts
 /**
  * The news that count if they come from a watcher script, which the page's scripts can't change.
  */
-const FRAME_NEWS: Record<FrameNews[0], true> = { open: true, menu: true, keys: true, copied: true };
+const FRAME_NEWS: Record<FrameNews[0], true> = {
+  open: true,
+  menu: true,
+  keys: true,
+  'menu-key': true,
+  copied: true,
+};
 /** The news that count if they come from the page's own world, where its scripts can forge them. */
 const PAGE_NEWS: Record<PageNews[0], true> = {
   send: true,
@@ -52,7 +69,7 @@ const PAGE_NEWS: Record<PageNews[0], true> = {
 const showsChoosers = process.platform === 'linux' && !isHeadless;
 
 /**
- * The most errors, console lines and documents of a page within `COUNTED_FOR_MS`. The engine
+ * The most errors, console lines, documents and reports of a page within `COUNTED_FOR_MS`. The engine
  * reports each to us, and the user's keys wait meanwhile.
  */
 const MOST_NEWS = 2000;
@@ -63,7 +80,7 @@ const MOST_FLOODS = 5;
 const FORGOTTEN_AFTER_MS = 10_000;
 
 /**
- * Stops the scripts of pages that write to the console, fail or load documents without end.
+ * Stops the scripts of pages that write to the console, fail, report or load documents without end.
  * Requests that aren't held here don't delay anybody.
  */
 function stopFloods(session: Session, isOurs: () => boolean): void {
@@ -89,6 +106,8 @@ function stopFloods(session: Session, isOurs: () => boolean): void {
   session.on('Runtime.exceptionThrown', count);
   session.on('Fetch.requestPaused', count);
   session.on('Log.entryAdded', count);
+  // The messages of apps are many, and cost little.
+  session.on('Runtime.bindingCalled', ({ payload }) => !payload.startsWith('["send"') && count());
 }
 
 /** All answers with pages, those with redirects among them. */
@@ -138,6 +157,8 @@ export class Frames extends EventEmitter<Events> {
   readonly #name: EngineName;
   /** The sessions of frames that have a process of their own, by frame id. */
   readonly #sessions = new Map<string, Session>();
+  /** For those sessions: their outermost frame, and the session of the frame around it. */
+  readonly #holders = new Map<Session, { id: string; holder: Session }>();
   #patterns: Patterns = [];
   /** The script world of the page itself, by the engine's number. */
   #mainWorld?: number;
@@ -164,11 +185,17 @@ export class Frames extends EventEmitter<Events> {
     stopFloods(session, () => session === this.#tab.session && this.#isOurs);
     session.on('Target.attachedToTarget', ({ sessionId, targetInfo }) => {
       const joined = this.#connection.session(sessionId);
-      if (targetInfo.type === 'iframe') this.#join(sessionId, joined);
-      else joined.send('Runtime.runIfWaitingForDebugger').catch(unlessGone);
+      if (targetInfo.type === 'iframe') {
+        this.#holders.set(joined, { id: targetInfo.targetId, holder: session });
+        this.#join(sessionId, joined);
+      } else joined.send('Runtime.runIfWaitingForDebugger').catch(unlessGone);
     });
     session.on('Page.fileChooserOpened', (event) => this.emit('chooser', { ...event, session }));
-    session.on('Target.detachedFromTarget', ({ sessionId }) => this.#sessions.delete(sessionId));
+    session.on('Target.detachedFromTarget', ({ sessionId }) => {
+      const gone = this.#sessions.get(sessionId);
+      if (gone) this.#holders.delete(gone);
+      this.#sessions.delete(sessionId);
+    });
     return [
       session.send('Page.enable'),
       session.send('Runtime.enable'),
@@ -211,28 +238,52 @@ export class Frames extends EventEmitter<Events> {
   }
 
   #hearNews(session: Session): void {
-    const watchers = new Set<number>();
+    const watchers = new Map<number, string>();
     session.on('Runtime.executionContextCreated', ({ context: { id, name, origin, auxData } }) => {
       if (auxData?.isDefault && auxData.frameId === this.#tab.id) {
         this.#mainWorld = id;
         this.#isOurs = origin.startsWith('file:');
       }
-      if (auxData?.type === 'isolated' && name === WATCHERS) watchers.add(id);
+      if (auxData?.type === 'isolated' && name === WATCHERS)
+        watchers.set(id, auxData.frameId ?? '');
     });
     session.on('Runtime.executionContextDestroyed', ({ executionContextId }) =>
       watchers.delete(executionContextId),
     );
-    session.on('Runtime.bindingCalled', ({ payload, executionContextId }) => {
+    session.on('Runtime.bindingCalled', ({ payload, executionContextId: world }) => {
       const news: PageNews | FrameNews = JSON.parse(payload);
-      const isMainFrame = session === this.#tab.session && executionContextId === this.#mainWorld;
-      const heard = isMainFrame ? PAGE_NEWS : watchers.has(executionContextId) && FRAME_NEWS;
-      if (heard && Object.hasOwn(heard, news[0])) this.emit('news', news);
+      const isMainFrame = session === this.#tab.session && world === this.#mainWorld;
+      const heard = isMainFrame ? PAGE_NEWS : watchers.has(world) && FRAME_NEWS;
+      if (!heard || !Object.hasOwn(heard, news[0])) return;
+      if (news[0] !== 'menu') {
+        this.emit('news', news);
+        return;
+      }
+      const menu = news[1];
+      const frame = { session, id: watchers.get(world) ?? '', world };
+      this.#placeOf(session, frame.id).then(
+        ({ x, y }) => this.emit('menu', { ...menu, x: menu.x + x, y: menu.y + y }, frame),
+        unlessGone,
+      );
     });
     session.on('Page.windowOpen', ({ url, userGesture }) => {
       // We open our own windows with an empty page. Any other window was opened past our scripts,
       // for instance by a form.
       if (userGesture && url !== 'about:blank') this.emit('news', ['open', url]);
     });
+  }
+
+  /** Where a frame lies in the page: only what is around it knows that. */
+  async #placeOf(session: Session, id: string): Promise<Electron.Point> {
+    if (id === this.#tab.id) return { x: 0, y: 0 };
+    const root = this.#holders.get(session);
+    const holder = root?.id === id ? root.holder : session;
+    const { backendNodeId } = await holder.send('DOM.getFrameOwner', { frameId: id });
+    const { model } = await holder.send('DOM.getBoxModel', { backendNodeId });
+    const [x = 0, y = 0] = model.content.map(Math.round);
+    // The engine counts from the outermost frame of a session.
+    const outer = await this.#placeOf(holder, this.#holders.get(holder)?.id ?? this.#tab.id);
+    return { x: x + outer.x, y: y + outer.y };
   }
 
   #holdRequests(session: Session): void {

@@ -5,10 +5,13 @@ export type FrameNews =
   | ['menu', FrameMenu]
   /** Keys of the application menu, in the spelling that we were given. */
   | ['keys', string]
+  /** A key that belongs to the menu over the frame. */
+  | ['menu-key', string]
   /** The page has put something on the clipboard. */
   | ['copied'];
 
 export interface FrameMenu {
+  /** Within the frame, until the host knows where that lies. */
   x: number;
   y: number;
   srcURL: string;
@@ -201,18 +204,6 @@ export function watchFrame(
   onLast('click', openLink);
   onLast('auxclick', openLink);
 
-  /** Where this frame lies in the window, as far as its holders let us look. */
-  function offset(): { x: number; y: number } {
-    const at = { x: 0, y: 0 };
-    for (let view: Window = window; view !== view.parent; view = view.parent) {
-      const holder = view.frameElement?.getBoundingClientRect();
-      at.x += holder?.x ?? 0;
-      at.y += holder?.y ?? 0;
-      if (!holder) break;
-    }
-    return at;
-  }
-
   function describe(event: MouseEvent): FrameMenu {
     const path = pathOf(event);
     const media = path.find((node) => node.tagName in MEDIA);
@@ -228,10 +219,9 @@ export function watchFrame(
         ? field.value.slice(field.selectionStart ?? 0, field.selectionEnd ?? 0)
         : String(window.getSelection() ?? '');
     const can = (command: string) => document.queryCommandEnabled(command);
-    const at = offset();
     return {
-      x: Math.round(event.clientX + at.x),
-      y: Math.round(event.clientY + at.y),
+      x: Math.round(event.clientX),
+      y: Math.round(event.clientY),
       srcURL: media instanceof HTMLImageElement ? media.currentSrc || media.src : '',
       mediaType: media ? MEDIA[media.tagName as keyof typeof MEDIA] : 'none',
       isEditable,
@@ -255,6 +245,18 @@ export function watchFrame(
     event.preventDefault();
     tell('menu', describe(event));
   });
+
+  // While a menu is open over the frame, which keeps the focus, the host has `hasMenu` set in this world.
+  window.addEventListener(
+    'keydown',
+    (event) => {
+      if (!event.isTrusted || !Reflect.get(globalThis, 'hasMenu')) return;
+      event.preventDefault();
+      event.stopImmediatePropagation();
+      tell('menu-key', event.key);
+    },
+    true,
+  );
 
   function spell(event: KeyboardEvent): string {
     const key = event.key.toLowerCase();
@@ -291,6 +293,6 @@ export function watchFrame(
 
   for (const type of ['copy', 'cut']) {
     // The engine fills the clipboard only after this event.
-    window.addEventListener(type, () => setTimeout(() => tell('copied')));
+    window.addEventListener(type, ({ isTrusted }) => isTrusted && setTimeout(() => tell('copied')));
   }
 }

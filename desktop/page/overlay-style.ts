@@ -22,10 +22,11 @@ export const OVERLAY_STYLE = `
     height: 32px; white-space: nowrap; }
   button:hover { background: var(--hover, rgb(128 128 128 / 20%)); }
   button:disabled { color: var(--text-off, GrayText); background: none; }
-  :focus-visible { outline: 2px solid var(--focus, Highlight); outline-offset: -1px; }
+  :focus-visible, .reached { outline: 2px solid var(--focus, Highlight); outline-offset: -1px; }
   .row button { border: 1px solid var(--line-button, ButtonBorder); min-width: 76px; }
   .row .preferred { border: 0; color: #fff; background: var(--accent, #195fbf); }
   .row .preferred:disabled { opacity: 0.5; }
   .row .preferred:enabled:hover { background: var(--accent-hover, #0f52ac); }
   .menu button { text-align: start; padding: 0 12px; border-radius: 4px; }
+  .menu .reached { background: var(--hover, rgb(128 128 128 / 20%)); outline: none; }
   hr { border: 0; border-top: 1px solid var(--line, ButtonBorder); margin: 4px 8px; width: auto; }`;

@@ -34,24 +34,13 @@ export function showOverlay(view: OverlayView, style: string): Promise<number> {
   root.append(veil);
 
   return new Promise((resolve) => {
+    const before = document.activeElement;
     const end = (choice: number) => {
+      const hadFocus = document.activeElement === host;
       removeEventListener('keydown', onKey, true);
       host.remove();
+      if (hadFocus && before instanceof HTMLElement) before.focus({ preventScroll: true });
       resolve(choice);
-    };
-    const move = (isDown: boolean) => {
-      const entries = [...row.querySelectorAll<HTMLButtonElement>('button:enabled')];
-      const index = entries.findIndex((entry) => entry.matches(':focus'));
-      const next = isDown ? index + 1 : Math.max(index, 0) - 1;
-      entries.at(next % entries.length)?.focus();
-    };
-    const onKey = (event: KeyboardEvent) => {
-      // The page can't answer for the user.
-      if (!event.isTrusted) return;
-      if (event.key === 'Escape') end(-1);
-      if (event.key === 'Enter' && !root.activeElement) end(preferred);
-      if (event.key === 'ArrowDown' || event.key === 'ArrowUp') move(event.key === 'ArrowDown');
-      event.stopImmediatePropagation();
     };
     for (const [index, { label, isEnabled }] of choices.entries()) {
       const entry = make(label ? 'button' : 'hr', '', label);
@@ -60,12 +49,42 @@ export function showOverlay(view: OverlayView, style: string): Promise<number> {
       entry.onclick = () => end(index);
       row.append(entry);
     }
+
+    const entries = [...row.querySelectorAll<HTMLButtonElement>('button:enabled')];
+    /** The entry that the keys have come to. The focus is never on one. */
+    let reached = entries.findIndex(({ className }) => className === 'preferred');
+    const press = (key: string) => {
+      if (key === 'Escape') end(-1);
+      if (key === 'Enter' || key === ' ') entries[reached]?.click();
+      const isBack = key === 'ArrowUp' || key === 'ArrowLeft';
+      if (!isBack && !['ArrowDown', 'ArrowRight', 'Tab'].includes(key)) return;
+      entries[reached]?.classList.remove('reached');
+      reached = isBack ? Math.max(reached, 0) - 1 : (reached + 1) % entries.length;
+      if (reached < 0) reached = entries.length - 1;
+      entries[reached]?.classList.add('reached');
+    };
+    const onKey = (event: KeyboardEvent) => {
+      // The page can't answer for the user.
+      if (!event.isTrusted) return;
+      event.preventDefault();
+      event.stopImmediatePropagation();
+      press(event.key);
+    };
+    addEventListener('keydown', onKey, true);
+
     veil.onpointerdown = (event) => {
       if (at && event.target === veil) end(-1);
     };
-    addEventListener('keydown', onKey, true);
+    // The entries of a menu act where the focus is.
+    veil.onmousedown = (event) => event.preventDefault();
     document.documentElement.append(host);
-    if (!at) return;
+    if (!at) {
+      host.tabIndex = -1;
+      host.focus();
+      return;
+    }
+    // Frames keep their keys from the page, so the host passes them on.
+    Object.assign(globalThis, { pressInMenu: press });
     const { width, height } = box.getBoundingClientRect();
     box.style.left = `${Math.max(0, Math.min(at.x, innerWidth - width))}px`;
     box.style.top = `${Math.max(0, Math.min(at.y, innerHeight - height))}px`;

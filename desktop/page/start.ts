@@ -141,8 +141,10 @@ export function startPage(
 
   if (facts.isOnScreen) {
     const report = () => tell('window', document.hasFocus());
-    for (const type of ['resize', 'focus', 'blur']) window.addEventListener(type, report);
-    document.addEventListener('visibilitychange', report);
+    // The page can make such events without end.
+    const hear = ({ isTrusted }: Event) => isTrusted && report();
+    for (const type of ['resize', 'focus', 'blur']) window.addEventListener(type, hear);
+    document.addEventListener('visibilitychange', hear);
     // No event tells a page that its window was moved, nor, while it is zoomed, that it was sized.
     const readPlace = () => `${screenX} ${screenY} ${outerWidth} ${outerHeight}`;
     let place = readPlace();

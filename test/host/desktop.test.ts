@@ -353,9 +353,16 @@ test('a stranger’s page may have hundreds of broken pictures, and is stopped i
   const window = await openStranger('/broken');
   const run = (code: string) => window.webContents.executeJavaScript(code);
   await soon(async () => expect(await run('failed')).toBe(500));
-  const breaksRules = run(`const end = performance.now() + 10_000;
-    while (performance.now() < end) document.createElement('p').innerHTML = '<p style="top: 0">';`);
+  const repeat = (code: string) =>
+    run(`{
+      const end = performance.now() + 10_000;
+      while (performance.now() < end) { ${code} }
+    }`);
+  const breaksRules = repeat(`document.createElement('p').innerHTML = '<p style="top: 0">'`);
   await expect(breaksRules).rejects.toThrow();
+  // What our own scripts in the page report, it can have them forge.
+  const reports = repeat(`JSON.stringify = () => '["window",true]'; close()`);
+  await expect(reports).rejects.toThrow();
   window.destroy();
 });
 

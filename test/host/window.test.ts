@@ -156,8 +156,9 @@ describe.skipIf(noScreen)(`a window on a screen${noScreen ? ` (${noScreen})` : '
         const [, width] = /WIDTH=(\d+)/.exec(screen.hand('getwindowgeometry', '--shell', id)) ?? [];
         expect(Number(width) > 1200).toBe(isWide);
       });
-    // A page that tests look into hears nothing of its window's focus by itself.
-    const tellPage = () => page.evaluate(() => window.dispatchEvent(new Event('focus')));
+    // Until told otherwise, a page that tests look into believes that its window always has the focus.
+    const inspector = await page.context().newCDPSession(page);
+    await inspector.send('Emulation.setFocusEmulationEnabled', { enabled: false });
     const untilAway = async (state: object) => {
       await vi.waitFor(async () => expect(await main()).toMatchObject(state));
       // The desktop lets it fly there.
@@ -170,13 +171,9 @@ describe.skipIf(noScreen)(`a window on a screen${noScreen ? ` (${noScreen})` : '
     };
     const minimize = async () => {
       screen.hand('windowminimize', '--sync', id);
-      await tellPage();
       await untilAway({ isMinimized: true });
     };
-    const activate = async () => {
-      screen.hand('windowactivate', '--sync', id);
-      await tellPage();
-    };
+    const activate = async () => screen.hand('windowactivate', '--sync', id);
     const show = () => client.fireTray('click');
 
     await toggle();

@@ -1,0 +1,165 @@
+import { spawnSync } from 'node:child_process';
+import { mkdtempSync, writeFileSync } from 'node:fs';
+import { createServer } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { PNG } from 'pngjs';
+import { afterAll, beforeAll, describe, expect, test, vi } from 'vitest';
+import type * as Desktop from '../../desktop/index';
+import { findBrowser } from '../../scripts/browser';
+import { removeFolder } from '../tools/remove-folder';
+import { noScreen, openScreen, type Screen } from '../tools/screen';
+
+type Window = Desktop.BrowserWindow;
+
+const picture = PNG.sync.write(new PNG({ width: 30, height: 20 }));
+const STYLE = `<style>body { margin: 0 } input, img { display: block; height: 20px }
+  iframe { display: block; border: 2px solid; width: 90%; height: 60% }</style>`;
+
+/** The layer itself in real windows: what the host's own tests see is the main page alone. */
+describe.skipIf(noScreen)(`pages on a screen${noScreen ? ` (${noScreen})` : ''}`, () => {
+  const folder = mkdtempSync(join(tmpdir(), 'on-screen-test-'));
+  const server = createServer(({ url }, response) => {
+    const isPicture = url === '/picture.png';
+    response.setHeader('content-type', isPicture ? 'image/png' : 'text/html');
+    const inner = `http://127.0.0.1:${port()}/inner`;
+    const pages: Record<string, string> = {
+      '/app': page('app', `<iframe src="${inner}"></iframe>`),
+      '/inner': page('inner'),
+    };
+    response.end(isPicture ? picture : (pages[url ?? ''] ?? `<p>${url}`));
+  });
+  const port = () => (server.address() as AddressInfo).port;
+  const address = (path: string) => `http://localhost:${port()}${path}`;
+  /** A field, a picture, and what stands below. */
+  const page = (name: string, below = '') =>
+    `${STYLE}<input value="${name}"><img src="${address('/picture.png')}">${below}`;
+  let desktop: typeof Desktop;
+  let screen: Screen;
+
+  beforeAll(async () => {
+    screen = await openScreen();
+    await new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve));
+    Object.assign(process.env, {
+      HOME: folder,
+      XDG_CONFIG_HOME: folder,
+      DISPLAY: screen.display,
+      PELLIN_HEADLESS: '0',
+      PELLIN_BROWSER: findBrowser(),
+    });
+    desktop = await import('../../desktop/index');
+    const { showOnScreen } = await import('../../desktop/on-screen');
+    showOnScreen();
+    desktop.app.on('window-all-closed', () => {});
+    desktop.session.defaultSession.setPermissionCheckHandler(() => false);
+  });
+
+  afterAll(async () => {
+    const { browser } = await import('../../desktop/engine/browser');
+    await browser.quit();
+    server.closeAllConnections();
+    server.close();
+    await screen.close();
+    await removeFolder(folder);
+  });
+
+  async function openWindow(x: number, url: string): Promise<Window> {
+    const window = new desktop.BrowserWindow({ x, y: 100, width: 500, height: 500 });
+    await window.loadURL(url);
+    await vi.waitFor(() => expect(window.curtain.isDrawn).toBe(false));
+    await window.inPlace();
+    return window;
+  }
+
+  function openOurs(html: string): Promise<Window> {
+    const file = join(folder, 'page.html');
+    writeFileSync(file, html);
+    return openWindow(50, `file://${file}`);
+  }
+
+  const click = (window: Window, x: number, y: number, button = 1) => {
+    const place = window.getBounds();
+    screen.hand('mousemove', `${place.x + x}`, `${place.y + y}`, 'click', `${button}`);
+  };
+
+  test('a menu opens where the user clicked and acts there, in an app and in what that shows', async () => {
+    const window = await openOurs(page('ours', `<iframe src="${address('/app')}"></iframe>`));
+    const { webContents } = window;
+    const offered: Electron.ContextMenuParams[] = [];
+    const { Menu, clipboard } = desktop;
+    webContents.on('context-menu', (_event: object, params: Electron.ContextMenuParams) => {
+      offered.push(params);
+      const entries = [
+        { label: 'All', click: () => webContents.selectAll() },
+        { label: 'Copy', click: () => webContents.copy() },
+        { label: 'Picture', click: () => webContents.copyImageAt(params.x, params.y) },
+      ];
+      Menu.buildFromTemplate(entries).popup({ window });
+    });
+    const isOpen = async () => {
+      const tab = await webContents.currentTab();
+      return tab?.evaluate('document.querySelector("html > div") !== null');
+    };
+    const choose = async (act: () => void) => {
+      await vi.waitFor(async () => expect(await isOpen()).toBe(true));
+      act();
+      await vi.waitFor(async () => expect(await isOpen()).toBe(false));
+    };
+    const keys = (...names: string[]) => screen.hand('key', ...names);
+    /** Opens the menu until what lies there is as expected: before a frame is painted, it hears no mouse. */
+    const menuAt = (x: number, y: number, what: object) =>
+      vi.waitFor(async () => {
+        if (await isOpen()) await choose(() => keys('Escape'));
+        offered.length = 0;
+        click(window, x, y, 3);
+        await vi.waitFor(() => expect(offered).toMatchObject([{ x, y, ...what }]), 2000);
+      });
+    for (const [name, x, y] of [
+      ['ours', 10, 10],
+      ['app', 12, 52],
+      ['inner', 14, 94],
+    ] as const) {
+      await menuAt(x, y, { isEditable: true });
+      await choose(() => keys('Down', 'Return'));
+      await menuAt(x, y, { selectionText: name });
+      await choose(() => click(window, x + 20, y + 52));
+      await vi.waitFor(() => expect(clipboard.readText()).toBe(name));
+      await menuAt(x, y + 20, { mediaType: 'image' });
+      await choose(() => keys('Up', 'Return'));
+      await vi.waitFor(() =>
+        expect(clipboard.readImage().getSize()).toEqual({ width: 30, height: 20 }),
+      );
+    }
+    window.destroy();
+  });
+
+  test('who copies from a stranger’s page is asked nothing, and what the host copies arrives behind other programs', async () => {
+    const stranger = await openWindow(650, address('/words'));
+    const heard: unknown[] = [];
+    const tab = await stranger.webContents.currentTab();
+    tab?.frames.on('news', ([kind]) => heard.push(kind));
+    await tab?.evaluate(`for (let time = 0; time < 100; time++) {
+      document.dispatchEvent(new ClipboardEvent('copy', { bubbles: true }));
+      dispatchEvent(new Event('resize'));
+    }`);
+    click(stranger, 200, 200);
+    screen.hand('key', 'ctrl+a', 'ctrl+c');
+    const { clipboard, nativeImage } = desktop;
+    await vi.waitFor(() => expect(clipboard.readText()).toBe('/words'));
+    expect(heard.filter((kind) => kind === 'copied')).toHaveLength(1);
+    expect(heard.length).toBeLessThan(20);
+
+    stranger.minimize();
+    await stranger.inPlace();
+    clipboard.writeImage(nativeImage.createFromBuffer(picture));
+    const env = { ...process.env, DISPLAY: screen.display };
+    const kinds = () =>
+      spawnSync('xclip', ['-selection', 'clipboard', '-o', '-t', 'TARGETS'], {
+        env,
+        encoding: 'utf8',
+      }).stdout;
+    await vi.waitFor(() => expect(kinds()).toContain('image/png'));
+    stranger.destroy();
+  });
+});
