@@ -24,6 +24,7 @@ beforeEach(() => expect.poll(() => closeNewest(page)).toBe(0));
 const editor = () => page.getByRole('textbox', { name: '消息输入框' });
 const written = () => page.evaluate(() => window._msgInputCom?.richValue.txt);
 const sent = () => page.locator('.im-content-list-item').count();
+const message = () => page.locator('.im-content-list .msg-copy-el').last();
 const openings = openingsOf(() => page, GROUP);
 /** The dialog or panel that was opened last. */
 const box = () => page.locator('[role=dialog], .chat-drawer').last();
@@ -92,4 +93,25 @@ test('beside a search, text can still be selected, and keys stay where they lead
       .evaluateAll((all) => all.length),
   ).toBe(1);
   expect(await page.evaluate(() => document.activeElement?.matches(':checked'))).toBe(true);
+});
+
+test.each([
+  ['by keys', () => page.keyboard.press('Control+c')],
+  [
+    'by the menu',
+    async () => {
+      await message().click({ button: 'right' });
+      await page.getByRole('menuitem', { name: '复制', exact: true }).click();
+    },
+  ],
+])('who has copied a word of a message %s writes on', async (_way, copy) => {
+  await editor().click();
+  await page.keyboard.press('Control+a');
+  await page.keyboard.press('Delete');
+  await message().dblclick();
+  expect(await page.evaluate(() => getSelection()?.isCollapsed)).toBe(false);
+  await copy();
+  await expect.poll(() => editor().evaluate((one) => one === document.activeElement)).toBe(true);
+  await compose(page, 'wuting', '吴婷');
+  expect(await written()).toBe('吴婷');
 });

@@ -31,8 +31,15 @@ function hasSelected(area: HTMLElement): boolean {
 export function followKeys(area: HTMLElement, focus: () => void): () => void {
   const stop = new AbortController();
   const isLeft = (): boolean => isNowhere() && area.checkVisibility() && !isOpening();
+  /** What is selected outside has been copied, and the user writes on. */
+  let isCopied = false;
   const goHome = (): void => {
-    if (isLeft() && !hasSelected(area)) focus();
+    if (isLeft() && (isCopied || !hasSelected(area))) focus();
+    isCopied = false;
+  };
+  const onCopy = (): void => {
+    isCopied = true;
+    front.settleSoon();
   };
   /** Typing a letter focuses the editor, even while something elsewhere is selected. */
   const takeLetter = ({ key, ctrlKey, metaKey, altKey }: KeyboardEvent): void => {
@@ -51,6 +58,7 @@ export function followKeys(area: HTMLElement, focus: () => void): () => void {
     });
   area.addEventListener('focus', giveBack, { signal: stop.signal });
   document.addEventListener('keydown', takeLetter, { capture: true, signal: stop.signal });
+  document.addEventListener('copy', onCopy, { signal: stop.signal });
   front.home = goHome;
   return () => {
     stop.abort();
