@@ -1,5 +1,4 @@
 import { overdue } from '../../shared/answers/overdue';
-import { renewal } from '../../shared/answers/renewal';
 import type { Rec } from '../../shared/values/read';
 import type { MainInfoAction } from './main-info';
 import type { MsgTrainAction } from './msg-train';
@@ -13,18 +12,15 @@ interface Neighbours {
 
 /** What the client keeps for the day. The user may change it at his other devices while the line is broken. */
 export function renewals({ userInfo, msgTrain, mainInfo }: Neighbours) {
-  function askForBadges(): Promise<Rec> {
-    const badged = mainInfo.state.centerNavs.filter((nav) => nav.showBadge && nav.app_id);
-    return mainInfo.getAppsBadge(badged.map(({ key }) => key));
-  }
-
   const parts = {
+    organisation: mainInfo.configRenewal,
+    sensitiveWords: mainInfo.wordsRenewal,
     aliases: userInfo.aliasRenewal,
     follows: msgTrain.followRenewal,
     /** Classes, folded groups, and which shortcuts there are, with what they lead to. */
     confs: msgTrain.confRenewal,
     quickReplies: msgTrain.quickReplyRenewal,
-    badges: renewal('badges', askForBadges, { isInView: true }),
+    badges: mainInfo.badgeRenewal,
   };
   const all = Object.values(parts);
 

@@ -23,6 +23,8 @@ interface Options {
   way?: () => Promise<Rec>;
   /** It is on the screen of every client all the time: asked for soon, but not by all at once. */
   isInView?: boolean;
+  /** It isn't renewed after a break, unless it was missing. */
+  outlastsBreaks?: boolean;
 }
 
 /**
@@ -39,7 +41,11 @@ interface Options {
  *
  * A refusal isn't asked about again until the next logon, unless somebody wants to change the data.
  */
-export function renewal(name: string, ask: () => Promise<Rec>, { way, isInView }: Options = {}) {
+export function renewal(
+  name: string,
+  ask: () => Promise<Rec>,
+  { way, isInView, outlastsBreaks }: Options = {},
+) {
   /**
    * What isn't the newest here. Another return makes another task, which an earlier answer doesn't
    * complete.
@@ -91,6 +97,7 @@ export function renewal(name: string, ask: () => Promise<Rec>, { way, isInView }
     doubt,
 
     soon(): void {
+      if (!due && outlastsBreaks) return;
       doubt();
       if (viewers > 0) see();
       else if (isInUse) timer = setTimeout(renew, moment());

@@ -5,7 +5,7 @@ import { isResSuccess } from '../../../shared/answers/answer';
 import type { Latest } from '../../../shared/answers/latest';
 import { readBody } from '../../../shared/messages/body';
 import { dt2cliendDt } from '../../../shared/messages/items';
-import { companyConfig } from '../../../shared/page';
+import { companyConfig, mainAction } from '../../../shared/page';
 import type { ClientItem, MessageBody, MessageRecord, SessionRecord } from '../../../shared/types';
 import { number, type Rec, text } from '../../../shared/values/read';
 import { askTwice } from '../ask-twice';
@@ -68,6 +68,9 @@ function post({ id, type, fromId }: SessionRecord, clientId: string, msg: Messag
     ? io().single.GoMsg(message)
     : io().group.GoMsg({ ...message, group_id: id });
 }
+
+const hasFile = (message: MessageRecord | undefined): boolean =>
+  message !== undefined && itemsOf(message.msg).some(({ key }) => key === 'file');
 
 /** Brings what the user has written to the server: each message once, and in the order of writing. */
 export function messageSending(
@@ -190,8 +193,13 @@ export function messageSending(
       const { sessionId, serverId, clientId } = written;
       sentIds.add(clientId);
       records.mergeMsgInfo(serverId, { sendError: false, sendLoading: true });
-      const { answer, told } = await changes.listening(() =>
-        inTurn(sessionId, () => deliver(written)),
+      // No file goes out without the organisation's rules. What is written meanwhile doesn't wait for it.
+      const lacksRules =
+        hasFile(state.messageInfo.get(serverId)) &&
+        (await mainAction()?.mainInfo.knowsFileRules()) === false;
+      if (!counts()) return {};
+      const { answer, told } = await changes.listening(async () =>
+        lacksRules ? failure('数据获取失败') : inTurn(sessionId, () => deliver(written)),
       );
       if (!counts()) return answer;
       if (isResSuccess(answer)) accept(written, answer, told);

@@ -1,11 +1,16 @@
+import { without } from 'lodash-es';
 import { action, runInAction } from 'mobx';
+import ondrel from 'ondrel';
 import { afterList } from '../../../shared/answers/after-list';
+import { isLost } from '../../../shared/answers/answer';
 import { freshAnswers } from '../../../shared/answers/fresh-answers';
+import { renewal } from '../../../shared/answers/renewal';
 import { wait } from '../../../shared/answers/wait';
 import { tellAppHosts } from '../../../shared/apps/app-hosts';
+import type { Rec } from '../../../shared/values/read';
 import { requestTip } from '../../../shared/widgets/request-tip';
 import { io } from '../../io';
-import { PAGE_FLAGS } from './built-in-navs';
+import { favoritesItem, PAGE_FLAGS } from './built-in-navs';
 import { type CloudApp, cloudItem } from './cloud-item';
 import type { LoginPromise } from './login-promise';
 import type { NavConfActions } from './nav-confs';
@@ -60,17 +65,30 @@ export function cloudNavs(state: MainInfoState, { navs, confs, webApps, login }:
    * Callers have just heard that these badges may have changed, so answers to earlier requests are
    * out of date.
    */
-  const getAppsBadge = async (ids: string[]) => {
+  const askForBadges = async (ids: string[]): Promise<Rec> => {
     const app_id_list = ids.join(',');
-    if (!app_id_list) return {};
+    if (!app_id_list) return { err_code: ondrel.SUCCESS };
     badges.onNews(ids);
     const isOld = badges.since();
-    const answer = await io.application.GoGetAppsBadge({ app_id_list });
+    const answer: Rec = await io.application.GoGetAppsBadge({ app_id_list });
     const { apps } = (answer.datas ?? {}) as { apps?: { id: string; badge: unknown }[] };
     for (const { id, badge } of apps ?? []) {
       if (!isOld(id)) navs.setNavByKey(id, { mark: Number(badge) || 0 });
     }
     navs.updateTotalMark();
+    return answer;
+  };
+
+  const badgeRenewal = renewal(
+    'badges',
+    () => askForBadges(state.centerNavs.flatMap((nav) => (nav.showBadge && nav.app_id) || [])),
+    { isInView: true },
+  );
+
+  const getAppsBadge = async (ids: string[]): Promise<Rec> => {
+    if (ids.length === 0) return {};
+    const answer = await askForBadges(ids);
+    if (isLost(answer)) badgeRenewal.soon();
     return answer;
   };
 
@@ -96,18 +114,21 @@ export function cloudNavs(state: MainInfoState, { navs, confs, webApps, login }:
   return {
     _navInitPromise,
     _navInitResolve,
+    badgeRenewal,
     getAppsBadge,
     openFirstNavTab,
 
+    /** Without a list, nobody knows which apps there are: what the user has made of their order stays. */
     setCloudNavs: action('缓存云控菜单项', async (apps: unknown, keepCurrent = false) => {
-      const list: CloudApp[] = Array.isArray(apps) ? apps : [];
+      const isKnown = Array.isArray(apps);
+      const list: CloudApp[] = isKnown ? apps : [];
       tellAppHosts(list.map((app) => app?.info?.home_url));
       const items = list.flatMap((app, index) => (app ? navOf(app, index) : []));
-      const badged = items.filter((item) => item.showBadge && item.app_id);
+      const stored = await confs.readIdxDbNavConfs();
       const order = mergeOrder(
-        await confs.readIdxDbNavConfs(),
+        stored,
         state.mainNavs.map(({ key }) => key),
-        items.map(({ key }) => key),
+        isKnown ? items.map(({ key }) => key) : without(stored.sortArr, favoritesItem.key),
         items.find(({ bindKey }) => bindKey === 'contact')?.key,
       );
       runInAction(() => {
@@ -117,10 +138,11 @@ export function cloudNavs(state: MainInfoState, { navs, confs, webApps, login }:
           isReplaced(nav) ? { ...nav, show: false } : nav,
         );
         state.navConfs = order.confs;
-        if (badged.length > 0) afterList(() => getAppsBadge(badged.map(({ key }) => key)));
+        badgeRenewal.doubt();
+        afterList(badgeRenewal.now);
         _navInitResolve();
         void openFirstNavTab(keepCurrent);
-        if (order.moved) void confs.writeIdxDbNavConfs();
+        if (order.moved && isKnown) void confs.writeIdxDbNavConfs();
       });
     }),
   };

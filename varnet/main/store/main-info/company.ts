@@ -1,19 +1,29 @@
-import { action, runInAction } from 'mobx';
+import { action, when } from 'mobx';
+import { isLost } from '../../../shared/answers/answer';
 import { freshAnswers } from '../../../shared/answers/fresh-answers';
+import { Latest } from '../../../shared/answers/latest';
+import { renewal } from '../../../shared/answers/renewal';
+import { loginText } from '../../../shared/page';
 import type { CompanyConfig } from '../../../shared/types';
+import { list, type Rec, record, text } from '../../../shared/values/read';
 import { isResSuccess } from '../../../shared/widgets/request-tip';
 import { io } from '../../io';
 import type { CloudNavs } from './cloud-navs';
+import { keptAnswer } from './kept-answer';
 import { sensitivePattern } from './sensitive-words';
 import type { MainInfoState } from './state';
 
-type Data = Record<string, unknown>;
+/** So long a file waits for the organisation's rules. */
+const PATIENCE_MS = 60_000;
 
 /** What the organisation sets for its members. */
 export function company(state: MainInfoState, { setCloudNavs }: Pick<CloudNavs, 'setCloudNavs'>) {
   const { onNews, since } = freshAnswers();
+  const user = new Latest(() => loginText('uid'));
+  const lastConfig = keptAnswer('user_config');
+  const lastWords = keptAnswer('sensitive_words');
 
-  const setCompanyConfig = action('设置企业应用配置', (config: CompanyConfig & Data = {}) => {
+  const setCompanyConfig = action('设置企业应用配置', (config: CompanyConfig & Rec = {}) => {
     state.companyConfig = config;
   });
 
@@ -25,37 +35,96 @@ export function company(state: MainInfoState, { setCloudNavs }: Pick<CloudNavs, 
     });
   });
 
-  const getCompanyConfig = action('获取企业应用配置', async (keepCurrent?: boolean) => {
+  /** Only an answer of the server has a code. */
+  const isConfigKnown = (): boolean => state.companyConfig.err_code !== undefined;
+
+  /** The last known settings count until the new ones are here. Answers the apps that belong to them. */
+  async function recallConfig(counts: () => boolean): Promise<unknown> {
+    const { app_conf, ...config } = (await lastConfig.recall()) ?? {};
+    if (counts() && !isConfigKnown()) {
+      const { corp_conf } = state.companyConfig;
+      setCompanyConfig({ ...config, corp_conf: { ...record(config.corp_conf), ...corp_conf } });
+    }
+    return app_conf;
+  }
+
+  /** Whether the user has tabs already, and stays where he is when they change. */
+  let hasTabs = false;
+
+  async function readConfig(): Promise<Rec> {
+    const counts = user.join();
     const isOld = since();
-    const { app_conf, ...config } = await io.user.GoGetUserConfig();
-    void setCloudNavs(app_conf, keepCurrent);
+    const recalled = isConfigKnown() ? undefined : recallConfig(counts);
+    const answer: Rec = await io.user.GoGetUserConfig();
+    const { app_conf, ...config } = answer;
+    const isNew = isResSuccess(answer);
+    const apps = isNew ? list(app_conf) : await recalled;
+    if (!counts() || (!isNew && hasTabs)) return answer;
+    void setCloudNavs(apps, hasTabs);
+    hasTabs = true;
+    if (!isNew) return answer;
+    lastConfig.keep(answer);
     const { data_no_landing } = state.companyConfig.corp_conf ?? {};
     setCompanyConfig(config);
     if (isOld()) setCompanyConfigWater(data_no_landing);
+    return answer;
+  }
+  const configRenewal = renewal('user config', readConfig, { outlastsBreaks: true });
+
+  const getCompanyConfig = action('获取企业应用配置', (keepCurrent = false): Promise<Rec> => {
+    hasTabs = keepCurrent;
+    configRenewal.doubt();
+    return configRenewal.now();
   });
 
+  const setWords = action((answer: Rec): void => {
+    const words = list(record(answer.datas).words).flatMap((word) => text(word) ?? []);
+    state.badWords = words.toSorted((one, other) => other.length - one.length);
+    state.badWordsRegExp = sensitivePattern([...state.badWords]);
+  });
+
+  async function readWords(): Promise<Rec> {
+    const counts = user.join();
+    const asked: Promise<Rec> = io.user.GoGetSensitive();
+    const known = await lastWords.recall();
+    if (counts() && known) setWords(known);
+    const answer = await asked;
+    if (!counts() || !isResSuccess(answer)) return answer;
+    setWords(answer);
+    lastWords.keep(answer);
+    return answer;
+  }
+  const wordsRenewal = renewal('sensitive words', readWords, { outlastsBreaks: true });
+
   return {
+    configRenewal,
+    wordsRenewal,
     setCompanyConfig,
     getCompanyConfig,
-    reloadCloudNavs: (): Promise<void> => getCompanyConfig(true),
+    reloadCloudNavs: (): Promise<Rec> => getCompanyConfig(true),
+
+    /** Whether the organisation's rules for files are known. Waits for them a while. */
+    async knowsFileRules(): Promise<boolean> {
+      if (isConfigKnown()) return true;
+      const isHere = when(isConfigKnown, { timeout: PATIENCE_MS }).then(
+        () => true,
+        () => false,
+      );
+      // Where the server refuses to tell, there are none.
+      const answered = configRenewal.now().then((answer) => !isLost(answer) || isHere);
+      return Promise.race([isHere, answered]);
+    },
 
     setCompanyConfigWater: (value: unknown): void => {
       onNews();
       setCompanyConfigWater(value);
     },
 
-    getSensitive: action('获取敏感词数据', async () => {
-      const answer = await io.user.GoGetSensitive();
-      if (!isResSuccess(answer)) return answer;
-      const { words = [] } = (answer.datas ?? {}) as { words?: string[] };
-      const sorted = words.toSorted((one, other) => other.length - one.length);
-      runInAction(() => {
-        state.badWords = sorted;
-        state.badWordsRegExp = sensitivePattern(sorted);
-      });
-      return answer;
+    getSensitive: action('获取敏感词数据', (): Promise<Rec> => {
+      wordsRenewal.doubt();
+      return wordsRenewal.now();
     }),
 
-    updateSensitive: action('上报敏感词', (report: Data) => io.user.GoUpdateSensitive(report)),
+    updateSensitive: action('上报敏感词', (report: Rec) => io.user.GoUpdateSensitive(report)),
   };
 }

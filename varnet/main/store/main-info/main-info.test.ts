@@ -81,7 +81,7 @@ test('a badge is the one that was asked for last', async () => {
 test('what the organisation sets while its settings are on their way is newer', async () => {
   const GoGetUserConfig = vi.fn(async () => {
     mainInfo.setCompanyConfigWater('1');
-    return { corp_conf: { data_no_landing: '0', water_mark: '1' } };
+    return { err_code: '0', corp_conf: { data_no_landing: '0', water_mark: '1' } };
   });
   Object.assign(io.user, { GoGetUserConfig });
   await mainInfo.getCompanyConfig();

@@ -1,0 +1,106 @@
+// @vitest-environment jsdom
+import 'fake-indexeddb/auto';
+import { runInAction } from 'mobx';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { overdue } from '../../../shared/answers/overdue';
+import { io } from '../../io';
+import { store } from '..';
+
+const { mainInfo, loginInfo, renewals } = store.action;
+const state = store.state.mainInfo;
+
+const SILENCE = { err_code: '-5', err_msg: '请求超时' };
+const REFUSAL = { err_code: '10001002', err_msg: 'no' };
+const app = {
+  app_id: 'a',
+  title: 'App',
+  logo_url: 'logo.png',
+  info: { type: 2, need_awake: 0, home_url: 'https://a.example' },
+};
+const settings = (data_no_landing: string) => ({
+  err_code: '0',
+  app_conf: [app],
+  corp_conf: { data_no_landing, water_mark: '1' },
+});
+
+const config = vi.fn();
+const words = vi.fn();
+
+function logIn(uid: string): void {
+  renewals.end();
+  mainInfo.destroy();
+  loginInfo.update({ uid, cid: '1' });
+}
+
+beforeEach(() => {
+  Object.assign(overdue.pauses, { first: 10, longest: 20 });
+  Object.assign(io.application, { GoGetAppsBadge: async () => ({ err_code: '0' }) });
+  Object.assign(io.user, { GoGetUserConfig: config, GoGetSensitive: words });
+});
+afterEach(() => {
+  renewals.end();
+  vi.resetAllMocks();
+});
+
+test('the last known settings, apps and words count until the server tells the new ones', async () => {
+  logIn('1');
+  config.mockResolvedValue(settings('1'));
+  words.mockResolvedValue({ err_code: '0', datas: { words: ['底价'] } });
+  await Promise.all([mainInfo.getCompanyConfig(), mainInfo.getSensitive()]);
+  await vi.waitFor(() => expect(state.centerNavs).toHaveLength(1));
+  mainInfo.setNavConfByDrop('a', 'message', true, false);
+  await mainInfo.writeIdxDbNavConfs.flush();
+
+  // Another user of this machine has none of it.
+  logIn('2');
+  config.mockResolvedValue(SILENCE);
+  await mainInfo.getCompanyConfig();
+  expect([state.companyConfig.corp_conf?.water_mark, state.centerNavs]).toEqual([undefined, []]);
+
+  logIn('1');
+  let fail = (_: object): void => {};
+  const failure = new Promise<object>((resolve) => {
+    fail = resolve;
+  });
+  config.mockReset().mockReturnValueOnce(failure).mockResolvedValue(settings('0'));
+  words.mockReset().mockResolvedValue(SILENCE);
+  runInAction(() => Object.assign(state, { badWords: [], badWordsRegExp: null }));
+  void mainInfo.getCompanyConfig();
+  await mainInfo.getSensitive();
+  expect(state.badWordsRegExp).toEqual(/(底价)/g);
+  expect(await mainInfo.knowsFileRules()).toBe(true);
+  expect(state.companyConfig.corp_conf?.data_no_landing).toBe('1');
+  fail(SILENCE);
+  await vi.waitFor(() => expect(state.centerNavs.map(({ key }) => key)).toEqual(['a']));
+  expect(state.navConfs.sortArr[0]).toBe('a');
+  await vi.waitFor(() => expect(state.companyConfig.corp_conf?.data_no_landing).toBe('0'));
+});
+
+test('while nobody knows which apps there are, the user’s order of them stays', async () => {
+  logIn('3');
+  runInAction(() => {
+    const sortArr = ['b', 'message', 'a'];
+    state.navConfs = { hideConf: { b: 1 }, sortArr, workbenchPosReseted: true };
+  });
+  await mainInfo.writeIdxDbNavConfs();
+  await mainInfo.writeIdxDbNavConfs.flush();
+  logIn('3');
+  config.mockResolvedValue(SILENCE);
+  await mainInfo.getCompanyConfig();
+  await vi.waitFor(() => expect(state.navConfs.hideConf).toEqual({ b: 1 }));
+  const cloud = () => state.navConfs.sortArr.filter((key) => key.length === 1);
+  mainInfo.setNavConfByDrop('message', 'contact', false, false);
+  expect(cloud()).toEqual(['b', 'a']);
+});
+
+test('a file waits for the rules that nobody knows yet, and goes where the server has none', async () => {
+  vi.useFakeTimers();
+  logIn('4');
+  config.mockResolvedValue(SILENCE);
+  const waiting = mainInfo.knowsFileRules();
+  await vi.advanceTimersByTimeAsync(61_000);
+  expect(await waiting).toBe(false);
+  vi.useRealTimers();
+  config.mockResolvedValue(REFUSAL);
+  expect(await mainInfo.knowsFileRules()).toBe(true);
+});
