@@ -107,6 +107,7 @@ const data = () => ({
   fids: ['f1'],
   dept_ids: range(45),
   users: [{ uid: 5, cid: 6 }],
+  entries: [{ conversation_type: 1, conversation_id: 5 }],
   user_info: { old_password: 'old', gender: 1 },
   msgs: [{ srv_msg_id: 9, uids: [5] }],
   file: new File(['abc'], 'a.gif', { type: 'image/gif' }),

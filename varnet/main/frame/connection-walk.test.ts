@@ -290,7 +290,7 @@ test('a login without a profile keeps its link alive, however long it took to ge
   monitor.stop();
   await loginInfo.logout();
   server.slow(['v2/login/getToken', '1000'], 14_000);
-  server.hold('2008');
+  server.slow(['2008'], 10 * MINUTE);
   await logIn('lisi');
   expect(session.get('token')).toBeFalsy();
   const beats = server.received('100').length;

@@ -68,7 +68,7 @@ export function sessionFormat(entry: Rec, uid: string): SessionRecord {
     maxServerId: text(last.srv_msg_id) || '0',
     fromId: id,
     toUid: uid,
-    isExternalUser: text(info.is_external_user) || '0',
+    isExternalUser: text(info.is_external_user) ?? '',
     label,
     isOneCompany: isOneCompany(info, label, hostCid),
     host_cid: hostCid,

@@ -35,6 +35,7 @@ export interface SessionRecord {
   countedId?: string;
   fromId: string;
   toUid: string;
+  /** Empty while nobody has told it. */
   isExternalUser: string;
   /** Above 0: a robot. */
   label: number;

@@ -18,7 +18,7 @@ import { isSuccess } from './is-success';
 export type Outcome = 'done' | 'notSent' | 'unknown' | 'refused';
 
 const NOT_SENT = ['-3', ...tokenCodes];
-const UNKNOWN = ['-5', '-6', '500', String(codeError().err_code)];
+const UNKNOWN = ['-1', '-5', '-6', '500', String(codeError().err_code)];
 
 export function outcomeOf(answer: Rec): Outcome {
   const says = (code: string) => isSuccess(answer, code);
@@ -26,3 +26,6 @@ export function outcomeOf(answer: Rec): Outcome {
   if (NOT_SENT.some(says)) return 'notSent';
   return UNKNOWN.some(says) ? 'unknown' : 'refused';
 }
+
+/** The server has said yes or no. */
+export const isAnswered = (answer: Rec): boolean => ['done', 'refused'].includes(outcomeOf(answer));

@@ -4,6 +4,7 @@ import type { MessageBody, SessionRecord } from '../../../shared/types';
 import { list, type Rec, record, text } from '../../../shared/values/read';
 import type { Told } from '../messages/told-changes';
 import { signed } from '../signed';
+import { knownOf } from './peers';
 import type { SessionState } from './state';
 
 /** When the user last wrote on the conversation's draft, if that is later than `time`. */
@@ -33,5 +34,6 @@ export function formatSessionData(state: SessionState, entry: Rec, told: Told): 
     sortWeight: getDraftTimeBySid(state, session.id, session.updateTime),
     countedId: session.maxServerId,
     isLocalSes: false,
+    ...knownOf(entry, state.sessionInfo.get(session.id)),
   };
 }

@@ -12,6 +12,7 @@ import { deletion } from './deletion';
 import { drafts } from './drafts';
 import { isLeftGroup } from './dropped';
 import { findPushPosIdx } from './order';
+import { sessionPeers } from './peers';
 import type { SessionFields, SessionRecords } from './records';
 import { refreshOnEvent } from './refresh';
 import { removal } from './removal';
@@ -41,6 +42,7 @@ export function sessionActions(parts: SessionParts) {
   const { session: state } = states;
   const { load, ...written } = drafts(states);
   const removing = removal(states, { written, groups, messages });
+  const peers = sessionPeers(states, records);
   const marks = unreadMarks(states, records, lights);
   const snapshot = sessionSnapshot(states, openAgain);
   const current = currentSession(states, {
@@ -65,6 +67,7 @@ export function sessionActions(parts: SessionParts) {
     records,
     marks,
     removing,
+    peers,
     snapshot,
     messages,
     check,
@@ -104,6 +107,7 @@ export function sessionActions(parts: SessionParts) {
     state.settingSwitch = false;
     marks.forgetReports();
     removing.forgetGone();
+    peers.forget();
     void snapshot.restart();
     load();
     listenForChanges();

@@ -2,6 +2,7 @@
 import 'fake-indexeddb/auto';
 import { setTimeout as sleep } from 'node:timers/promises';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { overdue } from '../../../shared/answers/overdue';
 import { clearPage } from '../../../shared/page/page.fake';
 import { pageDatabase } from '../../../shared/page-db';
 import type { SessionRecord } from '../../../shared/types';
@@ -75,6 +76,7 @@ async function start(given: Given = {}) {
     ...given,
     io: {
       sessionList: {
+        ...given?.io?.sessionList,
         GoSyncSessionList,
         GoUpdateSession: server.told,
         GoSyncSession,
@@ -110,6 +112,30 @@ test('the list stands by pin, then by time; what has changed moves, what is gone
   server.isUp = false;
   await sync({ isIgnoreUc: true });
   expect(list()).toBe('4 2');
+});
+
+test('what the server leaves open of a peer stays as it is known, and is asked for until it is told', async () => {
+  overdue.pauses.first = 1;
+  const info = { name: 'new', is_external_user: '1', is_one_company: '0' };
+  const GoGetPeers = vi.fn(async ({ entries }: { entries: readonly Rec[] }) => {
+    const isTold = GoGetPeers.mock.calls.length > 1;
+    const told = isTold ? { info, isPeerUnknown: false } : { isPeerUnknown: true };
+    return answered({ entries: entries.map((one) => ({ ...one, ...told })) });
+  });
+  const { sync, known } = await start({ io: { sessionList: { GoGetPeers } } });
+  server.entries = [entry('2', 20, { info: { ...info, name: 'old' } })];
+  await sync();
+  server.entries = [
+    entry('2', 30, { info: { name: 'old', is_one_company: '0' }, isPeerUnknown: true }),
+    entry('3', 30, { info: undefined, isPeerUnknown: true }),
+  ];
+  await sync();
+  expect(known.get('2')).toMatchObject({ title: 'old', isExternalUser: '1', isOneCompany: '0' });
+  expect(known.get('3')).toMatchObject({ title: '', isExternalUser: '' });
+  const contact = { title: 'new', isExternalUser: '1', isOneCompany: '0' };
+  await vi.waitFor(() => expect(known.get('3')).toMatchObject(contact));
+  expect(known.get('2')).toMatchObject(contact);
+  expect(GoGetPeers).toHaveBeenCalledTimes(2);
 });
 
 test('the whole list replaces what only this client knew; what the user refreshes stays until then', async () => {

@@ -1,12 +1,11 @@
-import { pick, pickBy, sortBy } from 'lodash-es';
+import { pick, sortBy } from 'lodash-es';
 import { action } from 'mobx';
-import ondrel from 'ondrel';
 import { isResSuccess } from '../../../shared/answers/answer';
 import { freshAnswers, type IsOld } from '../../../shared/answers/fresh-answers';
 import { Latest, type StillCounts } from '../../../shared/answers/latest';
 import { wait } from '../../../shared/answers/wait';
-import { loginText, mainAction } from '../../../shared/page';
-import { getFoldConf, userInfoFormat } from '../../../shared/records';
+import { loginText } from '../../../shared/page';
+import { getFoldConf } from '../../../shared/records';
 import type { SessionRecord } from '../../../shared/types';
 import { list, type Rec, record, text } from '../../../shared/values/read';
 import { isLater } from '../ids';
@@ -18,6 +17,7 @@ import { dropEntries, isShown } from './dropped';
 import { formatSessionData } from './format';
 import { hasMore, type IsTold, newerRecords, type Since } from './newer-here';
 import { sorted } from './order';
+import type { SessionPeers } from './peers';
 import { foldedFields, type SessionFields, type SessionRecords } from './records';
 import type { Removal } from './removal';
 import { removedIds } from './removed-ids';
@@ -44,6 +44,7 @@ interface SyncParts {
     'isUntold' | 'tellAgain' | 'crossing' | 'whenTold' | 'updateSessionUnreadNum'
   >;
   removing: Removal;
+  peers: SessionPeers;
   snapshot: SessionSnapshot;
   messages: Pick<ToldChanges, 'listening'>;
   /** Asks whether the server has a conversation that stays here in any case. */
@@ -71,27 +72,10 @@ const QUIET_MS = 1000;
 /** How much is unread, and up to which message that is told. */
 const COUNT = ['mark', 'flags', 'countedId'] as const;
 
-const isGiven = (value: unknown): boolean => value !== undefined && value !== '';
-
-/**
- * The names and pictures that come with the list needn't be asked for again. What it doesn't tell of a
- * person, such as the phone, stays as it is known.
- */
-function keepPeer(entry: Rec): void {
-  const id = text(entry.conversation_id);
-  const info = record(entry.info);
-  const [avatar, url] = [text(info.avatar), text(info.avatar_url)];
-  if (!id || !avatar || !url) return;
-  mainAction()?.userInfo.setAvatar({ key: avatar, data: { id, url } });
-  if (text(entry.conversation_type) !== ondrel.CONVERSATION_TYPE_SINGLE) return;
-  const { hideFlag: _, ...user } = userInfoFormat(info);
-  mainAction()?.userInfo.update({ key: id, data: pickBy(user, isGiven) });
-}
-
 /** Keeps the list of conversations in step with the server. */
 export function listSync(
   { session: state, message }: Pick<States, 'session' | 'message'>,
-  { records, marks, removing, snapshot, messages, check, onListed }: SyncParts,
+  { records, marks, removing, peers, snapshot, messages, check, onListed }: SyncParts,
 ) {
   const newerHere = newerRecords({ session: state, message }, marks);
   const answers = new Latest(() => loginText('uid'));
@@ -147,7 +131,7 @@ export function listSync(
     const unread = new Set<string>();
     const overtaken: SessionRecord[] = [];
     for (const entry of list(answer.msg_conversation_info).map(record)) {
-      keepPeer(entry);
+      peers.learn(entry);
       const session = formatSessionData(state, entry, told);
       if (isEnded(session.id) || isRemoved(session, before.get(session.id))) continue;
       if (hasMore(session, state.sessionInfo.get(session.id))) unread.add(session.id);
@@ -278,6 +262,7 @@ export function listSync(
     const type = text(entry.conversation_type);
     if (type && type !== UNKNOWN_TYPE && isShown(entry) && !isEnded(sessionId)) {
       removing.isBack(sessionId);
+      peers.note(entry);
       const session = formatSessionData(state, entry, asked.told);
       if (!counts() || isRemoved(session, before)) return answer;
       const known = state.sessionInfo.get(sessionId);

@@ -88,16 +88,8 @@ describe('a user', () => {
     for (const command of ['2014', '2016']) server.answerOnce(command, FAILED);
     server.answerOnce('2008', { users: [{ uid: '5', datas: [] }] });
     const { users } = await io.user.GoGetUserInfo({ uids: ['5'], mask: ['uid', 'name'] });
-    expect(users).toEqual([
-      {
-        uid: '5',
-        name: '',
-        is_external_user: '0',
-        is_one_company: '1',
-        dept_list: '',
-        hide_flag: '0',
-      },
-    ]);
+    // What nobody has told is unknown.
+    expect(users).toEqual([{ uid: '5', name: '' }]);
   });
 
   it('keeps organisations that tell nothing of their members', async () => {

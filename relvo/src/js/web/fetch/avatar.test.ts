@@ -37,3 +37,20 @@ it('never fails', async () => {
   vi.stubGlobal('fetch', () => Promise.reject(new Error('offline')));
   expect(await getImgUrls({ fids: ['d'] })).toEqual({ err_code: '0', datas: { d: '' } });
 });
+
+it('waits for no picture for ever, and takes one that comes late for the next who asks', async () => {
+  vi.useFakeTimers();
+  let arrive = (_: Response): void => {};
+  const late = new Promise<Response>((resolve) => {
+    arrive = resolve;
+  });
+  vi.stubGlobal('fetch', () => late);
+  const first = getImgUrls({ fids: ['e'] });
+  await vi.advanceTimersByTimeAsync(10_000);
+  expect((await first).datas).toEqual({ e: '' });
+  arrive(Response.json({ err_code: '0', datas: { e: 'url-e' } }));
+  vi.useRealTimers();
+  await vi.waitFor(async () =>
+    expect((await getImgUrls({ fids: ['e'] })).datas).toEqual({ e: 'url-e' }),
+  );
+});

@@ -1,11 +1,15 @@
 import { toString as toText, uniq } from 'lodash-es';
 import { isSuccess } from '../../helpers/is-success';
 import type { Rec } from '../../types';
+import { inTime } from '../../util/in-time';
 import { isRecord } from '../../util/is-record';
 import { texts } from '../../util/texts';
 import { type EndpointData, reading } from './config';
 
 const getAvatars = reading<'fids'>({ path: 'file/batch/get_avatar' });
+
+/** Nobody waits longer for a picture. An address that comes later is there for the next call. */
+const PATIENCE_MS = 10_000;
 
 /** Addresses by file id, known or on their way, for as long as the page lives. */
 const fidPromiseCache = new Map<string, Promise<string>>();
@@ -27,11 +31,12 @@ export async function getImgUrls(data: EndpointData<'fids'> = {}): Promise<Rec> 
   const unknown = fids.filter((fid) => !fidPromiseCache.has(fid));
   if (unknown.length > 0) {
     const answer = getAvatars({ ...data, fids: unknown });
-    for (const fid of unknown)
-      fidPromiseCache.set(
-        fid,
-        answer.then((found) => urlIn(found, fid)),
-      );
+    for (const fid of unknown) {
+      const url = answer.then((found) => urlIn(found, fid));
+      const early = inTime(url, PATIENCE_MS).then(toText);
+      fidPromiseCache.set(fid, early);
+      void url.then((late) => late && fidPromiseCache.set(fid, url));
+    }
   }
   const urls = await Promise.all(fids.map(async (fid) => [fid, await urlOf(fid)]));
   return { err_code: '0', datas: Object.fromEntries(urls) };

@@ -2,6 +2,7 @@ import { castArray, omit, pick, toString as toText } from 'lodash-es';
 import { decoratorTool } from '../../../helpers/decorator-tool';
 import { getApi } from '../../../helpers/get-api';
 import { isSuccess } from '../../../helpers/is-success';
+import { persistently } from '../../../helpers/persistently';
 import type { CallHandle, PushDescriptor, Rec } from '../../../types';
 import { getErr } from '../../../util/fetch';
 import { isRecord } from '../../../util/is-record';
@@ -233,18 +234,20 @@ export class Login extends Socket {
 
     this.#keepAlive.start();
     this.#isUnheard = true;
-    const own = await this.#ownRecord(token);
+    const own = await this.#ownRecord(token, signal);
     if (signal.aborted) return answer;
     this.#isUnheard = false;
     return { ...answer, addr_conf: token.addr_conf, ...own };
   }
 
-  async #ownRecord({ init_flag }: Rec): Promise<Rec> {
+  async #ownRecord({ init_flag }: Rec, signal: AbortSignal): Promise<Rec> {
     const profile = geData.user_info;
     const isKnown = Object.keys(profile).length > 0;
     const getUserInfo = getApi(this)(['user', 'GoGetUserInfo']);
-    const asked = getUserInfo?.({ uids: [geData.uid], if_dept_list: '1' });
-    const own: Promise<Rec> = Promise.resolve(asked ?? getErr('-1'));
+    const query = { uids: [geData.uid], if_dept_list: '1', sceneName: 'login' };
+    const own = persistently(async () =>
+      signal.aborted ? getErr('-9') : (getUserInfo?.(query) ?? getErr('-1')),
+    );
     const answer = await (isKnown ? within(KNOWN_PROFILE_WAIT_MS, own) : own);
     if (isSuccess(answer)) {
       const [user] = castArray(answer.users);

@@ -186,9 +186,20 @@ it('leaves no link behind that a newer login took the place of, not even when th
 
 it('forgets the last user’s profile, also when that of the next one does not come', async () => {
   expect(geData.user_info.name).toBe('张三');
-  server.answerOnce('2008', { err_code: '1' });
+  server.answerOnce('2008', { err_code: '31' });
   await logIn('lisi');
   expect(geData.user_info).toEqual({});
+});
+
+it('lets nobody wait for what he can do without, and asks again for his own record', async () => {
+  server.slow(['2014', '2016', 'file/batch/get_avatar'], 60_000);
+  server.answerOnce('2008', { err_code: '500' });
+  const begun = Date.now();
+  const answer = await logIn('wuting');
+  expect(answer).toMatchObject({ res: { err_code: '0' }, user_info: { name: expect.any(String) } });
+  expect(Date.now() - begun).toBeLessThan(10_000);
+  expect(answer.user_info).not.toHaveProperty('is_external_user');
+  server.forget();
 });
 
 it('answers every failure with a record', async () => {

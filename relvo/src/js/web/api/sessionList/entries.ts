@@ -1,6 +1,8 @@
-import { pick, toString as toText, uniq } from 'lodash-es';
+import { groupBy, pick, toString as toText, uniq } from 'lodash-es';
 import { isSuccess } from '../../../helpers/is-success';
+import { isAnswered } from '../../../helpers/outcome';
 import type { Rec } from '../../../types';
+import { inTime } from '../../../util/in-time';
 import { isRecord } from '../../../util/is-record';
 import { records } from '../../../util/records';
 import { SELF, type Socket, socketSymbol } from '../../data-handle/main';
@@ -22,10 +24,21 @@ const USER_INFO = [
 const GROUP_FIELDS = ['id', 'icon', 'name', 'type', 'host_cid', 'is_public'];
 const GROUP_INFO = ['name', 'avatar_url', 'type', 'host_cid', 'err_code', 'is_public'];
 
+/** The list stands there after this long in any case. Names that are still missing are looked up again by the screens. */
+const PEERS_MS = 10_000;
+/** Each app is asked for by itself, and one must not hold up the others. */
+const APP_MS = 3000;
+
 type Io = Socket[typeof socketSymbol][typeof SELF];
-/** What is shown of the peers that were found, by id. */
-type Infos = Map<string, Rec>;
-type LookUp = (io: Io, ids: string[], sceneName?: string) => Promise<Infos>;
+
+interface Found {
+  /** What is shown of the peers that were found, by id. */
+  infos: Map<string, Rec>;
+  /** Those of whom the server hasn't told everything yet. */
+  unknown: string[];
+}
+
+type LookUp = (io: Io, ids: string[], sceneName?: string) => Promise<Found>;
 
 /** By conversation type. */
 const lookUps: Readonly<Record<string, LookUp>> = {
@@ -33,22 +46,33 @@ const lookUps: Readonly<Record<string, LookUp>> = {
     const query = { uids, mask: USER_FIELDS, if_dept_list: '0', sceneName };
     const answer = await io.user.GoGetUserInfo(query);
     const users = isSuccess(answer) ? records(answer.users) : [];
-    return new Map(users.map((user) => [toText(user.uid), pick(user, USER_INFO)]));
+    const isPartial = (user: Rec) => !('is_external_user' in user && 'is_one_company' in user);
+    return {
+      infos: new Map(users.map((user) => [toText(user.uid), pick(user, USER_INFO)])),
+      unknown: isAnswered(answer) ? users.filter(isPartial).map(({ uid }) => toText(uid)) : uids,
+    };
   },
   '2': async (io, group_ids, sceneName) => {
     const answer = await io.group.GoGetInfos({ group_ids, mask: GROUP_FIELDS, sceneName });
     const groups = isSuccess(answer) ? records(answer.groups) : [];
-    return new Map(
-      groups.map((group) => [toText(group.id), { ...pick(group, GROUP_INFO), avatar: group.icon }]),
-    );
+    const infoOf = (group: Rec) => ({ ...pick(group, GROUP_INFO), avatar: group.icon });
+    return {
+      infos: new Map(groups.map((group) => [toText(group.id), infoOf(group)])),
+      unknown: isAnswered(answer) ? [] : group_ids,
+    };
   },
   '3': async (io, ids) => {
-    const infos = ids.map(async (id): Promise<[string, Rec]> => {
-      const { datas } = await io.application.GoGetInfo({ id });
-      const { name, logo_media_id, logo_url } = isRecord(datas) ? datas : {};
-      return [id, { name, avatar: logo_media_id, avatar_url: logo_url }];
-    });
-    return new Map(await Promise.all(infos));
+    const answers = await Promise.all(
+      ids.map((id) => inTime(io.application.GoGetInfo({ id }), APP_MS)),
+    );
+    const infoOf = (answer?: Rec) => {
+      const { name, logo_media_id, logo_url } = isRecord(answer?.datas) ? answer.datas : {};
+      return { name, avatar: logo_media_id, avatar_url: logo_url };
+    };
+    return {
+      infos: new Map(ids.map((id, at) => [id, infoOf(answers[at])])),
+      unknown: ids.filter((_, at) => !answers[at] || !isAnswered(answers[at])),
+    };
   },
 };
 
@@ -61,24 +85,27 @@ export function readEntry(entry: Rec): Rec {
   });
 }
 
-/** Gives entries what is shown of their peers: one look-up for all users, and one for all groups. */
+/**
+ * Gives entries what is shown of their peers: one look-up for all users, and one for all groups. `isPeerUnknown` marks
+ * those of which the server hasn't told it: they are to be asked for again.
+ */
 export async function addInfo(facade: Socket, entries: Rec[], sceneName?: string): Promise<void> {
   const io = facade[socketSymbol][SELF];
-  const idsOf = (type: string) =>
-    uniq(
-      entries
-        .filter(({ conversation_type }) => toText(conversation_type) === type)
-        .map(({ conversation_id }) => toText(conversation_id)),
-    );
-  const found = await Promise.all(
-    Object.entries(lookUps).map(async ([type, lookUp]) => {
-      const ids = idsOf(type);
-      return [type, ids.length > 0 ? await lookUp(io, ids, sceneName) : undefined] as const;
-    }),
-  );
-  const infos = new Map(found);
-  for (const entry of entries) {
-    const info = infos.get(toText(entry.conversation_type))?.get(toText(entry.conversation_id));
-    if (info) entry.info = { ...info };
-  }
+  const byType = groupBy(entries, ({ conversation_type }) => toText(conversation_type));
+  const looked = Object.entries(lookUps).map(async ([type, lookUp]) => {
+    const idOf = ({ conversation_id }: Rec) => toText(conversation_id);
+    const ids = uniq((byType[type] ?? []).map(idOf));
+    if (ids.length === 0) return;
+    const { infos, unknown } = (await inTime(lookUp(io, ids, sceneName), PEERS_MS)) ?? {
+      infos: new Map<string, Rec>(),
+      unknown: ids,
+    };
+    const isUnknown = new Set(unknown);
+    for (const entry of byType[type] ?? []) {
+      const info = infos.get(idOf(entry));
+      if (info) entry.info = { ...info };
+      entry.isPeerUnknown = isUnknown.has(idOf(entry));
+    }
+  });
+  await Promise.all(looked);
 }

@@ -97,6 +97,16 @@ export class SessionList extends Socket {
     return { ...result, datas: entry };
   });
 
+  /** Asks again for what is shown of the peers of entries. Each comes with `info`, or still with `isPeerUnknown`. */
+  readonly GoGetPeers = go(
+    'GoGetPeers',
+    async ({ entries, sceneName }: Scene & { entries: readonly Rec[] }) => {
+      const peers = entries.map((entry) => pick(entry, ['conversation_type', 'conversation_id']));
+      await addInfo(this, peers, sceneName);
+      return { err_code: '0', entries: peers };
+    },
+  );
+
   /** Writes the given fields of an entry. */
   readonly GoUpdateSession = go('GoUpdateSession', (data: UpdateSessionData = {}) => {
     const fields = pick(data, ['explicit_flag', 'unread_msg_num', 'last_msg', 'active_flag']);

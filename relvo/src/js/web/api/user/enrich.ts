@@ -3,6 +3,7 @@ import { getData } from '../../../helpers/get-data';
 import { isSuccess } from '../../../helpers/is-success';
 import type { PlainRecord, Rec } from '../../../types';
 import { mapInSlices } from '../../../util/in-slices';
+import { inTime } from '../../../util/in-time';
 import { isRecord } from '../../../util/is-record';
 import { records } from '../../../util/records';
 import { geData, SELF, type Socket, socketSymbol } from '../../data-handle/main';
@@ -12,23 +13,26 @@ import { user } from '../../mask/user';
 type Io = Socket[typeof socketSymbol][typeof SELF];
 type Add = (one: Rec) => void;
 /**
- * Looks something up for all users at once, and returns a function that adds it to a user's record.
- * A failure adds nothing.
+ * Looks something up for all users at once, and gives the function that adds it to a user's record. None after a
+ * failure: what nobody has told is unknown, and no "no".
  */
-type LookUp = (io: Io, uids: string[], if_dept_list: string) => Promise<Add>;
+type LookUp = (io: Io, uids: string[], if_dept_list: string) => Promise<Add | undefined>;
 
 const maskOf = (asked: PlainRecord) => asked.mask ?? asked.user_mask;
 
-async function addAvatarUrls(io: Io, users: Rec[], asked: PlainRecord): Promise<void> {
-  if (!user.isState(maskOf(asked), 'avatar')) return;
+async function pictures(io: Io, users: Rec[], asked: PlainRecord): Promise<Add | undefined> {
+  if (!user.isState(maskOf(asked), 'avatar')) return undefined;
   const fids = users.map(({ avatar }) => avatar);
   const { avatar_url: urls } = await getData({ restData: { avatar_url: { data: { fids } } }, io });
-  for (const one of users) one.avatar_url = toText(urls?.[toText(one.avatar)]);
+  return (one) => {
+    one.avatar_url = toText(urls?.[toText(one.avatar)]);
+  };
 }
 
 const externalFlags: LookUp = async (io, uids) => {
   const answer = await io.cloudContacts.GoIsExUser({ uids });
-  const checked = keyBy(isSuccess(answer) ? records(answer.check_ret) : [], 'uid');
+  if (!isSuccess(answer)) return undefined;
+  const checked = keyBy(records(answer.check_ret), 'uid');
   return (one) => {
     one.is_external_user = toText(checked[toText(one.uid)]?.is_ex_contactor) || '0';
   };
@@ -36,27 +40,34 @@ const externalFlags: LookUp = async (io, uids) => {
 
 const corps: LookUp = async (io, uids, if_dept_list) => {
   const answer = await io.user.GoGetUserCorpList({ uids, if_dept_list });
-  const found = keyBy(isSuccess(answer) ? records(answer.user_infos) : [], 'uid');
+  if (!isSuccess(answer)) return undefined;
+  const found = keyBy(records(answer.user_infos), 'uid');
   return (one) => {
     const own = found[toText(one.uid)];
-    if (!own) return;
-    one.corp_list = own.infos;
-    one.cid = one.cid || toText(records(own.infos)[0]?.cid);
+    if (own) {
+      one.corp_list = own.infos;
+      one.cid = one.cid || toText(records(own.infos)[0]?.cid);
+    }
+    addPlace(one);
   };
 };
 
 interface Shown {
   avatars?: boolean;
   corps?: boolean;
+  /** The screen can't be used before, and waits only so many milliseconds for more than the records themselves. */
+  patience?: number;
 }
 
 const EVERYTHING: Shown = { avatars: true, corps: true };
+const SOON_MS = 3000;
 
 /**
  * What each screen shows of users, by its `sceneName`. Whatever it doesn't show isn't looked up.
  */
 const shownBy: Readonly<Record<string, Shown>> = {
-  sessionList_ferrow: { corps: true },
+  login: { ...EVERYTHING, patience: SOON_MS },
+  sessionList_ferrow: { corps: true, patience: SOON_MS },
   groupMembers_ferrow: { corps: true },
   contacts_ferrow: {},
   tree_ferrow: { avatars: true },
@@ -65,15 +76,16 @@ const shownBy: Readonly<Record<string, Shown>> = {
 const shownIn = (sceneName = '') => shownBy[sceneName] ?? EVERYTHING;
 
 /** What other commands tell of users. It needs their ids alone, and can be asked for beside their records. */
-export async function lookUp(
+export function lookUp(
   facade: Socket,
   uids: string[],
   if_dept_list: string,
   sceneName?: string,
-): Promise<Add[]> {
-  if (!shownIn(sceneName).corps) return [];
+): Promise<Add | undefined>[] {
+  // Whoever isn't looked up counts as one of ours.
+  if (!shownIn(sceneName).corps) return [Promise.resolve(addPlace)];
   const io = facade[socketSymbol][SELF];
-  return Promise.all([externalFlags, corps].map((one) => one(io, uids, if_dept_list)));
+  return [externalFlags, corps].map((one) => one(io, uids, if_dept_list));
 }
 
 /** Takes out what others have hidden of themselves: `{ "user_info.mobile": "0" }`. */
@@ -104,7 +116,7 @@ export async function enrich(
   facade: Socket,
   answer: Rec,
   asked: PlainRecord,
-  { sceneName, known }: { sceneName?: string; known?: Promise<Add[]> } = {},
+  { sceneName, known }: { sceneName?: string; known?: ReturnType<typeof lookUp> } = {},
 ): Promise<Rec> {
   if (!isSuccess(answer)) return answer;
   const mask = maskOf(asked);
@@ -115,13 +127,14 @@ export async function enrich(
     return one;
   });
   const uids = users.map(({ uid }) => toText(uid));
-  const [additions] = await Promise.all([
-    known ?? lookUp(facade, uids, toText(asked.if_dept_list), sceneName),
-    shownIn(sceneName).avatars && addAvatarUrls(facade[socketSymbol][SELF], users, asked),
-  ]);
+  const { avatars, patience } = shownIn(sceneName);
+  const asking = [
+    ...(known ?? lookUp(facade, uids, toText(asked.if_dept_list), sceneName)),
+    ...(avatars ? [pictures(facade[socketSymbol][SELF], users, asked)] : []),
+  ];
+  const additions = await Promise.all(asking.map((one) => inTime(one, patience)));
   await mapInSlices(users, (one) => {
-    for (const add of additions) add(one);
-    addPlace(one);
+    for (const add of additions) add?.(one);
   });
   return { ...answer, users };
 }
