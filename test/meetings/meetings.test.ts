@@ -235,6 +235,25 @@ test('two people see and hear each other, share a screen, and the conversation k
   }
 });
 
+test('a call whose answers get lost comes about all the same, and nobody goes on ringing', async () => {
+  server.lose('im/conference/create');
+  await call(zhang, li.uid, '1');
+  await meeting(zhang).waitFor({ state: 'attached' });
+  await button(li, '接听').waitFor();
+  // The browser itself repeats the first.
+  server.lose('im/conference/action', 'request');
+  server.lose('im/conference/action', 'request');
+  await button(li, '接听').click();
+  const isConnected = async () => {
+    await Promise.all([zhang, li].map((one) => pass(one, 2)));
+    return zhang.page.evaluate(() => globalThis.__zxImStore__?.state.conference.startTime);
+  };
+  await expect.poll(isConnected).toBeGreaterThan(0);
+  await expect.poll(() => zhang.page.locator('audio[src*="conference.mp3"]').count()).toBe(0);
+  await hangUp(zhang);
+  await meeting(li).waitFor({ state: 'detached' });
+});
+
 test('a meeting goes on when a third declines or does not answer, and who calls finds it busy', async () => {
   await call(zhang, li.uid, '1');
   await button(li, '接听').click();

@@ -349,6 +349,59 @@ test('who could not call can be called', async () => {
   expect(media.startPushStream).toHaveBeenCalled();
 });
 
+test.each<[what: string, answer: ReturnType<typeof answered>, own: Rec, isHeld: boolean]>([
+  ['broke off', answered({}, '-3'), {}, true],
+  ['was lost, so that the browser asked twice', answered({}, '10004300'), {}, true],
+  ['refuses him, since he talks on his phone', answered({}, '10004300'), { dev_type: '3' }, false],
+])('a call whose answer %s goes on only in its own meeting', async (_what, answer, own, isHeld) => {
+  const { createConferenceBySessionId, ConferenceMain, mainModalCloseEvent } = await start();
+  server.GoCreate.mockResolvedValueOnce(answer);
+  const mine = room([user(ME, '1', own), user(OTHER, '1', { dev_type: '0' })]);
+  server.GoGetMyList.mockResolvedValueOnce(answered({ datas: mine }));
+  const meeting = createConferenceBySessionId({ sessionId: OTHER });
+  if (isHeld) await expect.poll(() => ConferenceMain.mock.calls.length).toBe(1);
+  mainModalCloseEvent.emit();
+  await meeting;
+  expect(ConferenceMain).toHaveBeenCalledTimes(isHeld ? 1 : 0);
+  expect(server.GoSetStatus).toHaveBeenCalledTimes(isHeld ? 1 : 0);
+});
+
+test('a call that is found only after a break is hung up: its user was told that it failed', async () => {
+  const { createConferenceBySessionId, ConferenceMain } = await start();
+  const lost = answered({}, '-3');
+  server.GoCreate.mockResolvedValueOnce(lost);
+  server.GoGetMyList.mockResolvedValueOnce(lost).mockResolvedValueOnce(lost);
+  server.GoGetMyList.mockResolvedValueOnce(answered({ datas: room(called) }));
+  await createConferenceBySessionId({ sessionId: OTHER });
+  await expect
+    .poll(() => server.GoSetStatus.mock.lastCall)
+    .toEqual([{ room_id: 'r', status: '6' }]);
+  expect(ConferenceMain).not.toHaveBeenCalled();
+});
+
+test.each<[what: string, answer: InvitationAnswer, own: Rec, isRepeated: boolean]>([
+  ['hang-up, while the server has him here,', 'answer', { status: '2' }, true],
+  ['hang-up of who went on by phone', 'answer', { status: '2', dev_type: '3' }, false],
+  ['refusal of a call that still rings', 'refuse', { status: '1', dev_type: '0' }, true],
+  ['refusal of who has answered by phone', 'refuse', { status: '2', dev_type: '3' }, false],
+])('a lost %s is repeated only as long as it is due', async (_what, answer, own, isRepeated) => {
+  const { initConference, onConferenceInvited, mainModalCloseEvent, state, ...page } =
+    await start();
+  initConference();
+  server.GoSetStatus.mockResolvedValueOnce(answered({}, '-3'));
+  const ringing = onConferenceInvited(invitation());
+  page.answer(answer);
+  await ringing;
+  mainModalCloseEvent.emit();
+  await expect.poll(() => state.roomId).toBeNull();
+  const datas = room([user(OTHER, '2'), user(ME, '2', own)]);
+  server.GoGetRoomInfo.mockResolvedValueOnce(answered({ datas }));
+  const before = server.GoGetMyList.mock.calls.length;
+  line.loggedOn();
+  await expect.poll(() => server.GoGetMyList.mock.calls.length).toBe(before + 1);
+  expect(server.GoSetStatus).toHaveBeenCalledTimes(isRepeated ? 2 : 1);
+});
+
 test.each([
   ['who does not return to a meeting after a restart tells the others, who wait', 'another', ['6']],
   ['who is in the meeting in another tab is not asked', 'meeting r', []],

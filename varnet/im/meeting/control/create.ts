@@ -13,7 +13,9 @@ import { type MeetingPerson, readParticipants, readPerson } from '../../store/me
 import { CONFERENCE_MEDIA_AUDIO } from '../../store/meetings/constants';
 import { getCurrUid, ownPerson, showConfirm, showErrorMsg } from '../../store/meetings/talk';
 import { conferenceBase } from '../media/door';
+import type { CurrentMeeting } from './current';
 import { takeMissedCall } from './join';
+import { answerToCall } from './lost-call';
 import { startConference } from './meeting';
 import { isMaxBrowser } from './permissions';
 import { running } from './running';
@@ -94,17 +96,21 @@ async function sessionOf(id: string | null): Promise<SessionRecord | undefined> 
   return session;
 }
 
-async function call(sessionId: string, media: string, callees: Callees): Promise<void> {
+/** Answers where the server has the user if he can't call. */
+async function call(
+  sessionId: string,
+  media: string,
+  callees: Callees,
+): Promise<CurrentMeeting | undefined> {
   const { groupId, users } = callees;
   // Who writes on while it is called doesn't look at the meeting yet.
   const takesKeys = handsFree();
-  const answer = await store.action.conference
-    .createConference({ groupId, media, users })
-    .catch(() => ({
-      err_code: '-1',
-      err_msg: getText('conference.error.network', '网络或服务端异常，创建会议失败。'),
-    }));
-  if (codeOf(answer) !== 0) return showErrorMsg(reasonOf(answer));
+  const request = store.action.conference.createConference({ groupId, media, users });
+  const { answer, current } = await answerToCall(request, callees);
+  if (codeOf(answer) !== 0) {
+    showErrorMsg(reasonOf(answer));
+    return current;
+  }
   const room = record(record(answer).datas);
   void conferenceBase().playRing();
   const meeting = {
@@ -117,6 +123,7 @@ async function call(sessionId: string, media: string, callees: Callees): Promise
     newUsers: readParticipants(room.users),
   };
   await startConference(meeting, takesKeys());
+  return undefined;
 }
 
 export interface NewMeeting {
@@ -139,13 +146,14 @@ export const createConferenceBySessionId = throttled(
     const callees = await calleesOf(session);
     if (!callees) return;
     running.isCreating = true;
+    let current: CurrentMeeting | undefined;
     try {
-      await call(session.id, media || CONFERENCE_MEDIA_AUDIO, callees);
+      current = await call(session.id, media || CONFERENCE_MEDIA_AUDIO, callees);
     } finally {
       running.isCreating = false;
     }
     // The called person may have called this user at the same moment, and his call was ignored
     // meanwhile.
-    void takeMissedCall();
+    void takeMissedCall(current);
   },
 );

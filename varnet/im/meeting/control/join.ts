@@ -1,4 +1,3 @@
-import { isResSuccess } from '../../../shared/answers/answer';
 import { handsFree } from '../../../shared/answers/free-hands';
 import { getText } from '../../../shared/lang';
 import { record, text } from '../../../shared/values/read';
@@ -12,6 +11,7 @@ import {
   USER_STATUS_REFUSE,
 } from '../../store/meetings/constants';
 import { getCurrUid, ownPerson, showConfirm, showErrorMsg } from '../../store/meetings/talk';
+import { type CurrentMeeting, currentMeeting } from './current';
 import { sayGoodbye } from './farewell';
 import { onConferenceInvited } from './invitation';
 import { startConference } from './meeting';
@@ -83,19 +83,12 @@ export const onJoinConferenve = throttled(
   },
 );
 
-/** The meeting in which the server has this user, and his record there. */
-async function currentMeeting() {
-  const answer = await store.action.conference.getMyConferenceList();
-  const room = record(isResSuccess(answer) ? answer.datas : undefined);
-  return { room, own: readParticipants(room.users).find(({ uid }) => uid === getCurrUid()) };
-}
-
 const isCalled = (own: Participant | undefined): boolean =>
   own?.type === CONFERENCE_TYPE_PART && own.status === USER_STATUS_CONNECTION;
 
 /** Rings for a call that came while the line was broken. */
-export async function takeMissedCall(): Promise<void> {
-  const { room, own } = await currentMeeting();
+export async function takeMissedCall(known?: CurrentMeeting): Promise<void> {
+  const { room, own } = known ?? (await currentMeeting());
   if (isCalled(own)) await onConferenceInvited(room);
 }
 

@@ -7,6 +7,7 @@ import { joining } from './joining';
 import { microphoneAndCamera } from './microphone-and-camera';
 import { people } from './people';
 import { publishing } from './publishing';
+import { reporting } from './reports';
 import { ring } from './ring';
 import { screenSharing } from './screen';
 import { MediaSession } from './session';
@@ -20,9 +21,10 @@ function createMediaClient() {
     return control;
   };
   const session = new MediaSession();
+  const report = reporting(session);
   const who = people(session);
   const local = microphoneAndCamera(session, (kind) => publication.setQuietly(kind, false));
-  const publication = publishing(session, local);
+  const publication = publishing(session, report, local);
   const received = subscribing(session, elements, who);
   const messages = commands(session, who, () => publication.setPushOption('audio', false));
   const screen = screenSharing(session, messages._sendMessage);
@@ -49,7 +51,17 @@ function createMediaClient() {
     ...screen,
     ...link,
     ...sound,
-    ...joining({ session, elements, local, publication, screen, link, sound, _onStreamAdded }),
+    ...joining({
+      session,
+      report,
+      elements,
+      local,
+      publication,
+      screen,
+      link,
+      sound,
+      _onStreamAdded,
+    }),
     _onStreamAdded,
     mute: setMuted(true),
     unmute: setMuted(false),

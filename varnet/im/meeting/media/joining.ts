@@ -13,6 +13,7 @@ import type { VideoControl } from './elements';
 import { type Device, type MediaFailure, noAccess } from './failures';
 import type { microphoneAndCamera } from './microphone-and-camera';
 import type { publishing } from './publishing';
+import type { reporting } from './reports';
 import type { ring } from './ring';
 import type { screenSharing } from './screen';
 import type { MediaSession, OnConnectError } from './session';
@@ -24,6 +25,7 @@ const failure = (errMsg: string, err?: unknown): MediaFailure => ({ errCode: -10
 
 interface Parts {
   session: MediaSession;
+  report: ReturnType<typeof reporting>;
   elements(): VideoControl;
   local: ReturnType<typeof microphoneAndCamera>;
   publication: ReturnType<typeof publishing>;
@@ -42,7 +44,7 @@ async function warnOfMissingAccess(isVideo: boolean): Promise<void> {
 
 /** The way into a room and out of it. */
 export function joining(parts: Parts) {
-  const { session, elements, local, publication, screen, link, sound } = parts;
+  const { session, report, elements, local, publication, screen, link, sound } = parts;
   const { conference: actions } = store.action;
 
   async function joinConference({
@@ -80,7 +82,7 @@ export function joining(parts: Parts) {
       client.leave().catch((error: unknown) => log('退出会议', error));
       throw failure(notJoined);
     }
-    const answer = await actions.updateStatus({ status: USER_STATUS_UNDERWAY });
+    const answer = await report({ status: USER_STATUS_UNDERWAY });
     const result = { errCode: String(codeOf(answer)), errMsg: reasonOf(answer) };
     if (result.errCode === NO_PLACE) throw result;
     await warnOfMissingAccess(session._isVideoConference);

@@ -245,3 +245,20 @@ test('whether the page may ring is asked until the user has said so, and never a
   await media.playRing();
   await expect.poll(isAsked).toBe(false);
 });
+
+test.each([
+  ['until the server has answered', false, 2],
+  ['never after hanging up', true, 1],
+])('a lost report of how the user takes part is repeated %s', async (_when, hangsUp, times) => {
+  const { media } = await start();
+  await join();
+  vi.useFakeTimers();
+  server.GoSetStatus.mockResolvedValueOnce(answered({}, '-3'));
+  await media.setPushOption('audio', false);
+  if (hangsUp) void media.exitConference();
+  await vi.advanceTimersByTimeAsync(20_000);
+  vi.useRealTimers();
+  const reports = server.GoSetStatus.mock.calls.map(([report]) => JSON.stringify(report));
+  const muted = JSON.stringify({ room_id: 'r', mic: '0' });
+  expect(reports.filter((report) => report === muted)).toHaveLength(times);
+});

@@ -10,6 +10,7 @@ import { isStarting } from './commands';
 import { messageOf, noAccess, noDevice } from './failures';
 import { localStream } from './library';
 import type { microphoneAndCamera } from './microphone-and-camera';
+import type { reporting } from './reports';
 import type { MediaSession } from './session';
 
 const CAMERA = [{ active: true, maxFramerate: 15 }];
@@ -31,6 +32,7 @@ const flag = (isOn: boolean): string => (isOn ? CONFERENCE_MIC_OPEN : CONFERENCE
 /** Sends the user's microphone and camera to the room. */
 export function publishing(
   session: MediaSession,
+  report: ReturnType<typeof reporting>,
   { openLocalStream, isLost, captureAgain }: ReturnType<typeof microphoneAndCamera>,
 ) {
   const { updateState, updateStatus, startCountTime } = store.action.conference;
@@ -49,7 +51,7 @@ export function publishing(
     await (isOn ? publication.unmute(kind) : publication.mute(kind));
     if (session._publishStream !== publication) return;
     updateState(kind === 'audio' ? 'pushAudio' : 'pushVideo', isOn);
-    await updateStatus({ [kind === 'audio' ? 'mic' : 'camera']: flag(isOn) });
+    await report({ [kind === 'audio' ? 'mic' : 'camera']: flag(isOn) });
   }
 
   const setQuietly = (kind: TrackKind, isOn: boolean): void => {
@@ -116,7 +118,7 @@ export function publishing(
     session._publishStream = publication;
     updateState({ publishing: true, pushAudio: isOn.audio, pushVideo: isOn.video });
     const [mic, camera] = [flag(isOn.audio), flag(isOn.video)];
-    await updateStatus({ streamId: publication.id, mic, camera });
+    await report({ streamId: publication.id, mic, camera });
   }
 
   /** One at a time: the room can't negotiate two publications at once. */
