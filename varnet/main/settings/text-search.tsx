@@ -4,6 +4,7 @@ import { type ReactNode, useId } from 'react';
 import { getText } from '../../shared/lang';
 import { Radio } from '../../shared/widgets/radio';
 import { toast } from '../../shared/widgets/toast';
+import { isLeft } from '../../shared/widgets/use-saved-text';
 import { store } from '../store';
 import { Section } from './section';
 
@@ -92,7 +93,7 @@ const Field = observer(function Field({ label, field, placeholder }: FieldProps)
           placeholder={placeholder}
           value={conf[buffer] ?? conf[field]}
           onChange={({ target }) => setSearchConf({ [buffer]: target.value })}
-          onBlur={leave}
+          onBlur={({ target }) => isLeft(target) && leave()}
           data-saved-when-left
         />
       )}

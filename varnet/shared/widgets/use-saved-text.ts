@@ -2,6 +2,9 @@ import { holdEsc } from 'component-kit/esc';
 import { useStable } from 'component-kit/use-stable';
 import { useEffect, useRef } from 'react';
 
+/** Whether a field that has lost the focus is left: it also loses it to another window, for as long as that is used. */
+export const isLeft = (field: Element): boolean => document.activeElement !== field;
+
 interface SavedText {
   /** The field's name in the list of what Esc closes. */
   name: string;
@@ -17,6 +20,8 @@ interface SavedText {
  */
 export function useSavedText({ name, value, save, onClose }: SavedText) {
   const typed = useRef(value);
+  /** What the field opened with, or saved last. Its `value` changes when somebody else writes another one. */
+  const stored = useRef(value);
   const state = useRef<'open' | 'saving' | 'asked' | 'closed'>('open');
   const is = (one: typeof state.current): boolean => state.current === one;
   const close = useStable(() => {
@@ -26,19 +31,19 @@ export function useSavedText({ name, value, save, onClose }: SavedText) {
   });
   useEffect(() => holdEsc(close, name), [close, name]);
 
+  const isStored = (text: string): boolean => text.trim() === stored.current.trim();
   const finish = useStable(async (): Promise<void> => {
     if (is('saving')) state.current = 'asked';
     if (!is('open')) return;
-    let stored = value.trim();
     let text: string;
     do {
       state.current = 'saving';
       text = typed.current;
-      if (text.trim() === stored || (await save(text))) stored = text.trim();
+      if (isStored(text) || (await save(text))) stored.current = text;
     } while (is('asked') && typed.current !== text);
     if (is('closed')) return;
     state.current = 'open';
-    if (typed.current.trim() === stored) close();
+    if (isStored(typed.current)) close();
   });
 
   return {
@@ -48,7 +53,9 @@ export function useSavedText({ name, value, save, onClose }: SavedText) {
       onChange: ({ target }: { target: { value: string } }): void => {
         typed.current = target.value;
       },
-      onBlur: (): void => void finish(),
+      onBlur({ target }: { target: Element }): void {
+        if (isLeft(target)) void finish();
+      },
     },
   };
 }

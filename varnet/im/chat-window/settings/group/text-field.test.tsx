@@ -44,3 +44,28 @@ test('a name that is typed while the one before is being saved goes out after it
   expect(save).toHaveBeenLastCalledWith('third');
   expect(onClose).toHaveBeenCalledOnce();
 });
+
+test('a name is saved once its field is left, not when another window is used meanwhile', async () => {
+  const save = vi.fn(async () => true);
+  render(<TextField value="a" label="name" save={save} onClose={() => {}} />);
+  const field = screen.getByLabelText('name');
+  fireEvent.change(field, { target: { value: 'half' } });
+  // The field is still the one that is written in, as soon as its window is used again.
+  await act(async () => void fireEvent.blur(field));
+  expect(save).not.toHaveBeenCalled();
+  await act(async () => field.blur());
+  expect(save).toHaveBeenCalledExactlyOnceWith('half');
+});
+
+test('a name that nobody has changed leaves alone what somebody else has written meanwhile', async () => {
+  const save = vi.fn(async () => true);
+  const onClose = vi.fn();
+  const field = (value: string) => (
+    <TextField value={value} label="name" save={save} onClose={onClose} />
+  );
+  const { rerender } = render(field('a'));
+  rerender(field('renamed'));
+  await act(async () => screen.getByLabelText('name').blur());
+  expect(onClose).toHaveBeenCalledOnce();
+  expect(save).not.toHaveBeenCalled();
+});
