@@ -115,3 +115,49 @@ test.each([
   await compose(page, 'wuting', '吴婷');
   expect(await written()).toBe('吴婷');
 });
+
+const editNotice = async (): Promise<Locator> => {
+  await openings['the notice of a group']?.[0]();
+  const field = box().getByRole('textbox');
+  const edit = box().getByRole('button', { name: '编辑' });
+  await field.or(edit).waitFor();
+  if (await edit.isVisible()) await edit.click();
+  return field;
+};
+
+test('what a group has written is gone on with at its end', async () => {
+  const notice = await editNotice();
+  await notice.fill('公告');
+  await box().getByRole('button', { name: '发布' }).click();
+  await page.getByRole('dialog').waitFor({ state: 'hidden' });
+  await expect.poll(() => closeNewest(page)).toBe(0);
+  await editNotice();
+  await compose(page, 'wuting', '吴婷');
+  expect(await notice.inputValue()).toBe('公告吴婷');
+  await expect.poll(() => closeNewest(page)).toBe(0);
+
+  await openings['the settings of the chat']?.[0]();
+  await box().getByRole('button', { name: '编辑群名称' }).click();
+  await compose(page, 'wuting', '吴婷');
+  expect(await box().getByLabel('编辑群名称').inputValue()).toBe(`${GROUP}吴婷`);
+  await page.keyboard.press('Escape');
+});
+
+test.each([
+  ['a notice', 1000, editNotice],
+  [
+    'a quick reply',
+    5000,
+    async () => {
+      await openings['quick replies']?.[0]();
+      await box().getByRole('button', { name: '添加快捷回复' }).click();
+      return box().getByRole('textbox');
+    },
+  ],
+])('the last word that %s has room for is a word', async (_text, longest, open) => {
+  const field = await open();
+  await field.fill('a'.repeat(longest - 2));
+  await compose(page, 'women', '我们');
+  await compose(page, 'women', '我们');
+  expect((await field.inputValue()).replaceAll('a', '')).toBe('我们');
+});

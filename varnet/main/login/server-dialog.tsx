@@ -1,4 +1,5 @@
 import { Input, Modal } from 'component-kit';
+import { focusAtEnd } from 'component-kit/focus';
 import { isEnter } from 'component-kit/use-typed';
 import { observer } from 'mobx-react';
 import { useState } from 'react';
@@ -21,7 +22,7 @@ export const ServerDialog = observer(function ServerDialog({ flow }: { flow: Log
       onClickKey={(key) => flow.saveServerIp(key, address)}
     >
       <Input
-        autoFocus
+        ref={focusAtEnd}
         value={address}
         placeholder={getText('loginPage.setIp.placehoder')}
         aria-label={getText('loginPage.setIp.normal')}

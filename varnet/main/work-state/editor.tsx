@@ -1,4 +1,5 @@
 import { Button, Input } from 'component-kit';
+import { focusAtEnd } from 'component-kit/focus';
 import dayjs, { type Dayjs } from 'dayjs';
 import { observer } from 'mobx-react';
 import { useEffect, useRef } from 'react';
@@ -66,7 +67,7 @@ export const Editor = observer(function Editor({ model, state, onDone }: EditorP
   const field = useRef<HTMLTextAreaElement>(null);
   const { key, val = '', isOwn = key === undefined } = state;
   // biome-ignore lint/correctness/useExhaustiveDependencies: another state is a new start
-  useEffect(() => field.current?.focus(), [key]);
+  useEffect(() => focusAtEnd(field.current), [key]);
   const submit = async () => {
     if (await model.submit()) onDone();
     else field.current?.focus();

@@ -6,6 +6,20 @@ import { useStable } from './use-stable';
 /** Any place behind the end of a text is its end. */
 const MANY = 1e9;
 
+type TextField = HTMLInputElement | HTMLTextAreaElement;
+
+/** Browsers begin before the text that a field opens with. */
+function putCaretAtEnd(field: TextField): void {
+  // Fields for numbers have no caret to be put anywhere.
+  if (field.selectionStart !== null) field.setSelectionRange(MANY, MANY);
+}
+
+/** As the `ref` of a field that opens with a text: its user writes on behind that. */
+export function focusAtEnd(field: TextField | null): void {
+  field?.focus();
+  if (field) putCaretAtEnd(field);
+}
+
 /** Selects in an overlay what gets the focus. */
 type Choice = string | ((overlay: HTMLElement) => HTMLElement | null);
 
@@ -37,10 +51,8 @@ export function useFocusInside(
     const box = overlay.current;
     if (!takes || !box) return;
     const target = choose(box);
-    // Puts the caret behind the text that is already there.
-    if (target instanceof HTMLTextAreaElement && document.activeElement !== target) {
-      target.setSelectionRange(MANY, MANY);
-    }
+    const isField = target instanceof HTMLTextAreaElement || target instanceof HTMLInputElement;
+    if (isField && document.activeElement !== target) putCaretAtEnd(target);
     return front.open(box, { opener, first: target, isUncalled });
   }, [takes, overlay, opener, choose, isUncalled]);
 }

@@ -1,5 +1,6 @@
 import { Button, Input, Modal, type ShowDom } from 'component-kit';
 import { classNames } from 'component-kit/class-names';
+import { useTyped } from 'component-kit/use-typed';
 import { observer } from 'mobx-react';
 import { type MouseEvent, useState } from 'react';
 import { getText } from '../../../shared/lang';
@@ -48,6 +49,10 @@ const ReplyDialog = observer(function ReplyDialog(props: ReplyRequest & { layer:
   const [text, setText] = useState(defVal);
   const [clsId, setClass] = useState(firstClass);
   const [isSaving, setSaving] = useState(false);
+  // A text that is too long already can still become shorter.
+  const writing = useTyped(text, (value) => {
+    if (value.length <= Math.max(LONGEST, text.length)) setText(value);
+  });
   const isTooLong = text.length > LONGEST;
   const isSame = text === defVal && clsId === firstClass;
 
@@ -92,12 +97,8 @@ const ReplyDialog = observer(function ReplyDialog(props: ReplyRequest & { layer:
       <Input.TextArea
         className="reply-text"
         rows={6}
-        value={text}
+        {...writing}
         placeholder={getText('quickReply.hint', '请输入快捷回复内容（限制5000个字）')}
-        // A text that is too long already can still become shorter.
-        onChange={({ target: { value } }) => {
-          if (value.length <= Math.max(LONGEST, text.length)) setText(value);
-        }}
       />
       <small className={classNames('reply-counter', isTooLong && 'is-too-long')}>
         {text.length}/{LONGEST}

@@ -1,4 +1,5 @@
 import { Button, Input } from 'component-kit';
+import { focusAtEnd } from 'component-kit/focus';
 import { useState } from 'react';
 import { isResSuccess } from '../../../shared/answers/answer';
 import { useLatest } from '../../../shared/answers/latest';
@@ -36,10 +37,10 @@ function Form({ uid, value, onChange, onCancel, onAnswer }: FormProps) {
     <>
       <p>{label}</p>
       <Input.TextArea
+        ref={focusAtEnd}
         rows={3}
         value={value}
         aria-label={label}
-        autoFocus
         onChange={({ target }) => onChange(target.value)}
       />
       <div>

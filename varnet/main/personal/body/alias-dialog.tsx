@@ -1,4 +1,5 @@
 import { Input, Modal, type ShowDom } from 'component-kit';
+import { focusAtEnd } from 'component-kit/focus';
 import { useId, useRef, useState } from 'react';
 import { getText } from '../../../shared/lang';
 import type { Alias } from '../../../shared/types';
@@ -31,7 +32,7 @@ function Fields({ alias, description, field, onChange }: FieldsProps) {
       <Input
         id={`${id}-name`}
         defaultValue={alias}
-        autoFocus={field === 'alias'}
+        ref={field === 'alias' ? focusAtEnd : undefined}
         onChange={({ target }) => onChange({ alias: target.value })}
         onKeyDown={saveByEnter}
       />
@@ -41,7 +42,7 @@ function Fields({ alias, description, field, onChange }: FieldsProps) {
         id={`${id}-note`}
         rows={3}
         defaultValue={description}
-        autoFocus={field === 'desc'}
+        ref={field === 'desc' ? focusAtEnd : undefined}
         onChange={({ target }) => onChange({ description: target.value })}
       />
       <small>

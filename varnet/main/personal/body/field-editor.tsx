@@ -1,7 +1,8 @@
 import { Input } from 'component-kit';
+import { focusAtEnd } from 'component-kit/focus';
 import { isEnter } from 'component-kit/use-typed';
 import { set } from 'lodash-es';
-import { type KeyboardEvent, useCallback } from 'react';
+import type { KeyboardEvent } from 'react';
 import { codeOf, reasonOf } from '../../../shared/answers/answer';
 import { useLatest } from '../../../shared/answers/latest';
 import { getText } from '../../../shared/lang';
@@ -25,10 +26,6 @@ interface FieldEditorProps {
 export function FieldEditor(props: FieldEditorProps) {
   const { path, label, value, longest, isLong, onSaved, onClose } = props;
   const latest = useLatest();
-  const focus = useCallback((field: HTMLInputElement | HTMLTextAreaElement | null) => {
-    field?.focus();
-    field?.setSelectionRange(field.value.length, field.value.length);
-  }, []);
 
   async function saveEditByKey(typed: string): Promise<boolean> {
     const text = typed.trim();
@@ -52,7 +49,7 @@ export function FieldEditor(props: FieldEditorProps) {
     save: saveEditByKey,
     onClose,
   });
-  const named = { ...field, ref: focus, 'aria-label': label };
+  const named = { ...field, ref: focusAtEnd, 'aria-label': label };
   if (isLong) return <Input.TextArea {...named} rows={3} />;
   const press = (event: KeyboardEvent) => {
     if (isEnter(event)) void finish();

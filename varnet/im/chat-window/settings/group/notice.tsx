@@ -1,4 +1,6 @@
 import { Modal, type ModalButton } from 'component-kit';
+import { focusAtEnd } from 'component-kit/focus';
+import { useTyped } from 'component-kit/use-typed';
 import { useState } from 'react';
 import { isResSuccess } from '../../../../shared/answers/answer';
 import { useLatest } from '../../../../shared/answers/latest';
@@ -11,7 +13,6 @@ import { written } from '../../../message-view/bubbles/written';
 import { store } from '../../../store';
 import type { GroupInfo } from '../../../store/groups/state';
 import { isOurs } from '../../../store/links';
-import { takeFocus } from './text-field';
 
 const LONGEST = 1000;
 const MASK = '-2';
@@ -31,6 +32,11 @@ interface GroupNoticeBoxProps {
 /** The notice as its readers see it, or to be written. */
 export function GroupNoticeBox({ title, edit, onChange }: GroupNoticeBoxProps) {
   const [typed, type] = useState(title);
+  const writing = useTyped(typed, (value) => {
+    if (value.length > LONGEST) return;
+    type(value);
+    onChange(value);
+  });
   if (!edit) {
     return <div className="group-notice-text" {...written(title, toHtml)} />;
   }
@@ -38,17 +44,12 @@ export function GroupNoticeBox({ title, edit, onChange }: GroupNoticeBoxProps) {
   return (
     <>
       <textarea
-        ref={takeFocus}
+        ref={focusAtEnd}
         className="group-notice-field"
         rows={8}
-        value={typed}
+        {...writing}
         placeholder={hint}
         aria-label={hint}
-        onChange={({ target }) => {
-          if (target.value.length > LONGEST) return;
-          type(target.value);
-          onChange(target.value);
-        }}
       />
       <small className="counter">
         {typed.length}/{LONGEST}

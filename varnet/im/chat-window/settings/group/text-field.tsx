@@ -1,9 +1,7 @@
+import { focusAtEnd } from 'component-kit/focus';
 import { isEnter } from 'component-kit/use-typed';
 import type { KeyboardEvent } from 'react';
 import { useSavedText } from '../../../../shared/widgets/use-saved-text';
-
-/** As the `ref` of a field: once, when it appears. One made anew would take the focus at each drawing. */
-export const takeFocus = (field: HTMLElement | null): void => field?.focus();
 
 interface TextFieldProps {
   value: string;
@@ -22,7 +20,7 @@ export function TextField({ label, ...text }: TextFieldProps) {
   return (
     <input
       {...field}
-      ref={takeFocus}
+      ref={focusAtEnd}
       className="setting-field"
       placeholder={label}
       aria-label={label}
