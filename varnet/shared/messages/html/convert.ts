@@ -2,7 +2,7 @@ import type { Person } from '../../types';
 import { text as asText, record } from '../../values/read';
 import type { CodeBlocks } from './code-block';
 import { withBreaks, withoutPiles } from './drawable';
-import { encodeAttribute, encodeBlanks, encodeHTML, unkonwnMsg } from './escape';
+import { encodeAmpersands, encodeAttribute, encodeBlanks, encodeHTML, unkonwnMsg } from './escape';
 import { type FoundLink, findLinks } from './links';
 import { Mentions, mentionHtml, nameToId } from './mentions';
 
@@ -67,7 +67,7 @@ class Converter {
     this.#options = options;
     this.#mentions = new Mentions(options.people);
     this.#readers = options.readers && new Set(options.readers);
-    this.#text = nameToId(text, this.#mentions);
+    this.#text = encodeAmpersands(nameToId(text, this.#mentions));
   }
 
   run(): string {

@@ -19,6 +19,9 @@ const ENTITIES = table({ '&gt;': '>', '&lt;': '<', '&amp;': '&' });
 export const encodeHTML = (value?: unknown): string =>
   (text(value) ?? '').replace(/[<>]/g, (sign) => htmlFilterKeys[sign] ?? sign);
 
+/** Browsers also know references without a ";", and would show "&section" as "§ion". */
+export const encodeAmpersands = (html: string): string => html.replace(/&(?!#?\w+;)/g, '&amp;');
+
 export const encodeBlanks = (value: string): string =>
   value.replaceAll(' ', BLANK).replaceAll('\n', LINE_BREAK);
 

@@ -1,3 +1,5 @@
+import { encodeAmpersands } from './escape';
+
 /** A blank that isn't needed to keep others, or the start of a line, from closing up. */
 const BETWEEN_WORDS = /(?<!^|<br \/>|\s)&nbsp;(?!&nbsp;)/g;
 
@@ -6,5 +8,5 @@ const BETWEEN_WORDS = /(?<!^|<br \/>|\s)&nbsp;(?!&nbsp;)/g;
  * breaks lines inside words; here it breaks them between words.
  */
 export const innerHtml = (html: string): { __html: string } => ({
-  __html: html.replace(BETWEEN_WORDS, ' '),
+  __html: encodeAmpersands(html).replace(BETWEEN_WORDS, ' '),
 });

@@ -4,6 +4,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { timeOf, timeOfLong } from '../../../../scripts/fastest';
 import { clearPage, fakePage } from '../../page/page.fake';
 import {
+  encodeHTML,
   encodeRegx,
   getHighKws,
   highlightMsgHtmlKeyword,
@@ -31,9 +32,13 @@ test.each([
   [undefined, '&nbsp;'],
   ['a b\r\nc\rd', 'a&nbsp;b<br />c<br />d'],
   ['<b>&amp;', '&lt;b&gt;&amp;'],
-  ['see https://a.example/x?y=1&z, ok', `see&nbsp;${link('https://a.example/x?y=1&z,')}&nbsp;ok`],
+  [
+    'see https://a.example/x?y=1&z, ok',
+    `see&nbsp;${link('https://a.example/x?y=1&amp;z,')}&nbsp;ok`,
+  ],
+  ['id=4&section=2 &#38; &lt;', 'id=4&amp;section=2&nbsp;&#38;&nbsp;&lt;'],
   ['(https://a.example)', `(${link('https://a.example')})`],
-  ['<http://a.cn/?a&b>', `&lt;${link('http://a.cn/?a&b')}&gt;`],
+  ['<http://a.cn/?a&b>', `&lt;${link('http://a.cn/?a&amp;b')}&gt;`],
   ['<a.cn/b>', `&lt;${link('http://a.cn/b', 'a.cn/b')}&gt;`],
   ['see https://a.example/x)', `see&nbsp;${link('https://a.example/x)')}`],
   ['中文PELLIN://chat中文', `中文${link('PELLIN://chat')}中文`],
@@ -196,6 +201,12 @@ test('lines break between words, and blanks in a row or at the start of a line s
   const html = msgTxt2html(' a b  c http://a.cn d\n e\n  f ');
   const { __html } = innerHtml(html.replace(/<\/?a.*?>/g, ''));
   expect(__html).toBe('&nbsp;a b&nbsp; c http://a.cn d<br />&nbsp;e<br />&nbsp; f ');
+});
+
+test('names of files are shown as they are, with whatever follows an “&”', () => {
+  const box = document.createElement('p');
+  box.innerHTML = innerHtml(highlightMsgHtmlKeyword(encodeHTML('R&reg&D <1>.pdf'), 'D')).__html;
+  expect(box.textContent).toBe('R&reg&D <1>.pdf');
 });
 
 test('texts full of code have their colours one after the other, and only so many that each has them soon', () => {
