@@ -61,6 +61,7 @@ async function post(address: string, path: string, fields: Record<string, string
 
 export async function startTestServer(options?: ServerOptions): Promise<TestServer> {
   const server = await startServer(options);
+  server.world.membersAtOnce = 5;
   const sockets: Socket[] = [];
 
   const open = (address = server.address) => {

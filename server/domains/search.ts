@@ -11,7 +11,7 @@ import {
   personHit,
   wordsIn,
 } from '../hits';
-import { type Fields, number, text, texts } from '../wire/fields';
+import { type Fields, number, text } from '../wire/fields';
 import { contactsOf, isContact } from '../world/contacts';
 import { chainAbove, colleagues, isBelow } from '../world/directory';
 import { type Group, groupsOf } from '../world/groups';
@@ -63,7 +63,8 @@ function acquaintances({ world, me }: Call): User[] {
 
 /** Those who work in one of the departments asked for, or below it; nothing asked lets all through. */
 function withinDepts(input: Fields, { world }: Call, users: User[]): User[] {
-  const depts = texts(input.did);
+  // One, or a list: people search in one, and pickers may be bound to several.
+  const depts = [input.did].flat().map(text).filter(Boolean);
   if (depts.length === 0) return users;
   return users.filter((user) =>
     user.posts.some((post) => depts.some((dept) => isBelow(world, post.dept, dept))),

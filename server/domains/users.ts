@@ -14,9 +14,6 @@ export const USER: Bits = {
 
 const USER_CORP = bits(['uid', 'cid', 'role_id', 'staff_id']);
 
-/** Most users that one request for members of organisations may name. */
-const DATA_LIMIT = 500;
-
 const ACCOUNT = '97';
 const MOBILE = '107';
 
@@ -100,8 +97,8 @@ export const commands: Commands = {
 
   '2012': (input, { world }) => {
     const asked = records(input.users);
-    const limit = { data_limit: String(DATA_LIMIT) };
-    if (asked.length > DATA_LIMIT) throw new Refusal('10002020', '请求的用户过多', limit);
+    const limit = { data_limit: String(world.membersAtOnce) };
+    if (asked.length > world.membersAtOnce) throw new Refusal('10002020', '请求的用户过多', limit);
     const users = asked.flatMap(({ uid, cid }) => {
       const user = world.users.get(text(uid));
       if (!user || user.cid !== text(cid)) return [];

@@ -1,3 +1,5 @@
+import { Refusal } from './answer';
+
 /** A record of the wire: nothing is known of its fields until one of these readers has looked. */
 export type Fields = Record<string, unknown>;
 
@@ -15,9 +17,11 @@ export function number(value: unknown, otherwise = 0): number {
   return Number.isFinite(read) ? read : otherwise;
 }
 
-/** A list of texts; one alone may come without its list. */
+/** A list of texts. A text in its place is refused: other servers take lists only, and clients must not get used to more. */
 export function texts(value: unknown): string[] {
-  return (Array.isArray(value) ? value : [value]).map(text).filter(Boolean);
+  if (Array.isArray(value)) return value.map(text).filter(Boolean);
+  if (text(value)) throw new Refusal('10000001', '参数格式错误');
+  return [];
 }
 
 export function records(value: unknown): Fields[] {

@@ -31,6 +31,8 @@ export class World {
   readonly files = new Files();
   readonly sessions: Sessions;
   readonly logins: Logins;
+  /** Most members of organisations that one request may name. Clients learn it from the answers. */
+  membersAtOnce = 500;
 
   constructor(options: WorldOptions) {
     this.sessions = new Sessions(() => this.now(), options.tokenLifetime);

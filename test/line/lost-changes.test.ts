@@ -160,8 +160,10 @@ const CHANGES: [request: string, change: (place: Place) => unknown][] = [
   ],
   [
     'im/group/uploadGroupAvatar',
-    ({ group }) => {
-      const file = new File(['picture'], 'a.png', { type: 'image/png' });
+    async ({ group }) => {
+      const canvas = new OffscreenCanvas(9, 9);
+      canvas.getContext('2d')?.fillRect(0, 0, 9, 9);
+      const file = new File([await canvas.convertToBlob()], 'a.png', { type: 'image/png' });
       return globalThis.__zxImStore__?.action.group.uploadGroupAvatar({ group_id: group, file });
     },
   ],

@@ -92,6 +92,22 @@ describe('a user', () => {
     expect(users).toEqual([{ uid: '5', name: '' }]);
   });
 
+  it('comes with the name of his organisation however few the server tells at once', async () => {
+    server.world.membersAtOnce = 3;
+    const uids = [...server.world.users.values()]
+      .filter(({ cid }) => cid === io.cid)
+      .map(({ uid }) => uid)
+      .slice(0, 8);
+    const namesOf = async () => {
+      const { user_infos } = await io.user.GoGetUserCorpList({ uids });
+      return records(user_infos).map(({ infos }) => records(infos)[0]?.name);
+    };
+    expect(await namesOf()).toEqual(Array(8).fill('明远科技'));
+    server.requests.splice(0);
+    expect(await namesOf()).toHaveLength(8);
+    expect(sentTo('2012').map(({ users }) => records(users).length)).toEqual([3, 3, 2]);
+  });
+
   it('keeps organisations that tell nothing of their members', async () => {
     vi.spyOn(console, 'error').mockImplementation(() => {});
     server.answerOnce('2012', { users: [{ uid: io.uid, cid: io.cid }] });

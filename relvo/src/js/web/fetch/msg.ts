@@ -22,11 +22,18 @@ export const createCall = changing<
 
 type Conversation = 'conversation_id' | 'conversation_type';
 
+/** The server takes a list of messages. The screens name one. */
+const oneMessage = {
+  after: ({ message_ids }: { message_ids?: unknown }) => ({ message_ids: [message_ids].flat() }),
+};
+
 export const stickMessage = changing<Conversation | 'message_ids'>({
   path: 'gointerface/session/stickMessage',
+  ...oneMessage,
 });
 export const cancelStickMessage = changing<Conversation | 'message_ids'>({
   path: 'gointerface/session/cancelStickMessage',
+  ...oneMessage,
 });
 export const getStickMessage = reading<Conversation>({
   path: 'gointerface/session/getStickMessage',

@@ -1,9 +1,6 @@
 import type { Leaf } from '../../types';
 import { req } from './base-request';
 
-/** The most members that a request may name. The server doesn't answer larger ones. */
-export const MEMBERS_AT_ONCE = 500;
-
 export type Member = { cid?: Leaf; uid?: Leaf };
 
 type GetCorpUserInfoData = {

@@ -1,6 +1,7 @@
 import { chunk, difference, toString as toText } from 'lodash-es';
 import { ask, type Callback, type Scene } from '../../../helpers/ask';
 import { isSuccess } from '../../../helpers/is-success';
+import { isAnswered } from '../../../helpers/outcome';
 import type { Rec, Result } from '../../../types';
 import { records } from '../../../util/records';
 import { texts } from '../../../util/texts';
@@ -26,7 +27,7 @@ export function getDepts(facade: Socket, query: DeptsQuery = {}, fn?: Callback):
 
 /**
  * Looks up any number of departments. Those beyond the first `DEPTS_AT_ONCE` are asked for first,
- * in one request, and again if the server leaves some out. The result is that of the request for
+ * in one request, and again if the server leaves some out or says nothing. The result is that of the request for
  * the first ones.
  */
 export async function getAllDepts(
@@ -41,7 +42,7 @@ export async function getAllDepts(
   const rest = await askAbout(further);
   const first = await askAbout(ids.slice(0, DEPTS_AT_ONCE));
   const answered = records(rest.depts).map(({ dept_id }) => toText(dept_id));
-  const isCut = isSuccess(rest) && further.length > DEPTS_AT_ONCE;
+  const isCut = !isAnswered(rest) || (isSuccess(rest) && further.length > DEPTS_AT_ONCE);
   const missing = isCut ? difference(further, answered) : [];
   const repairs = await Promise.all(chunk(missing, DEPTS_AT_ONCE).map(askAbout));
   return { ...first, depts: [first, rest, ...repairs].flatMap((part) => records(part.depts)) };

@@ -1,6 +1,7 @@
 import { chunk, toString as toText } from 'lodash-es';
 import type { Scene } from '../../../helpers/ask';
 import { isSuccess } from '../../../helpers/is-success';
+import { isAnswered } from '../../../helpers/outcome';
 import type { Rec } from '../../../types';
 import { Cloud } from '../../../util/cloud';
 import { records } from '../../../util/records';
@@ -37,12 +38,16 @@ function readGroup({ group_id, datas }: Rec, mask: number | '0'): Rec {
   return group;
 }
 
-/** Groups by id, in as many requests as the server wants. */
+/**
+ * Groups by id, in as many requests as the server wants. `unanswered` are those of which it has said nothing: the others
+ * make a success all the same.
+ */
 export async function getInfos(facade: Socket, query: GroupsQuery = {}): Promise<Rec> {
   const mask = groupInfo.Get(query.mask);
   const record = getInfo.interface({ group_ids: query.group_ids, mask });
+  const parts = chunk(texts(record.group_ids), GROUPS_AT_ONCE);
   const answers = await Promise.all(
-    chunk(texts(record.group_ids), GROUPS_AT_ONCE).map((group_ids) =>
+    parts.map((group_ids) =>
       facade[socketSymbol][emit]({ key: getInfo.key, data: { ...record, group_ids } }),
     ),
   );
@@ -50,7 +55,12 @@ export async function getInfos(facade: Socket, query: GroupsQuery = {}): Promise
   const groups = answers
     .flatMap((each) => records(each.groups))
     .map((entry) => readGroup(entry, mask));
+  const unanswered = parts.filter((_, at) => !isAnswered(answers[at] ?? {})).flat();
   // The conversation list wants to show soon, and loads the pictures itself later.
   const isHurried = query.sceneName === 'sessionList_ferrow';
-  return { ...answer, groups: isHurried ? groups : await addAvatarUrls(facade, groups, 'icon') };
+  return {
+    ...answer,
+    unanswered,
+    groups: isHurried ? groups : await addAvatarUrls(facade, groups, 'icon'),
+  };
 }

@@ -5,6 +5,7 @@ import type { Rec } from '../../../types';
 import { inTime } from '../../../util/in-time';
 import { isRecord } from '../../../util/is-record';
 import { records } from '../../../util/records';
+import { texts } from '../../../util/texts';
 import { SELF, type Socket, socketSymbol } from '../../data-handle/main';
 import { readMessage } from '../../data-handle/single';
 import { explicitFlag, setting } from '../../mask/msg';
@@ -58,7 +59,7 @@ const lookUps: Readonly<Record<string, LookUp>> = {
     const infoOf = (group: Rec) => ({ ...pick(group, GROUP_INFO), avatar: group.icon });
     return {
       infos: new Map(groups.map((group) => [toText(group.id), infoOf(group)])),
-      unknown: isAnswered(answer) ? [] : group_ids,
+      unknown: texts(answer.unanswered ?? group_ids),
     };
   },
   '3': async (io, ids) => {

@@ -5,7 +5,6 @@ import type { Leaf, PlainRecord, Rec } from '../../../types';
 import { mapInSlices } from '../../../util/in-slices';
 import { records } from '../../../util/records';
 import { SELF, type Socket, socketSymbol } from '../../data-handle/main';
-import { MEMBERS_AT_ONCE } from '../../interface/corp';
 import type { FieldNames } from '../../mask/mask-min';
 import { userCorp } from '../../mask/user';
 import { getUserCorpInfo } from '../../protocol/user';
@@ -22,19 +21,26 @@ type Place = { uid: string; cid: string; entry: Rec };
 
 const keyOf = ({ uid, cid }: Rec) => `${toText(uid)} ${toText(cid)}`;
 
+/** How many members one request may name. The server says it with each answer, also when it refuses too many. */
+let membersAtOnce = Number.POSITIVE_INFINITY;
+
+async function membersAt(facade: Socket, places: Place[]): Promise<Rec[]> {
+  const answers = chunk(places, membersAtOnce).map(async (part) => {
+    const answer = await facade[socketSymbol][SELF].corp.GoGetCorpUserInfo({
+      users: part.map(({ cid, uid }) => ({ cid, uid })),
+      info_mask: ['uid'],
+      user_corp_mask: ['cid'],
+    });
+    if (Number(answer.data_limit) > 0) membersAtOnce = Number(answer.data_limit);
+    if (isSuccess(answer)) return records(answer.users);
+    return part.length > membersAtOnce ? membersAt(facade, part) : [];
+  });
+  return (await Promise.all(answers)).flat();
+}
+
 /** Adds what the organisations are called, and who is hidden there. */
 async function addNames(facade: Socket, places: Place[]): Promise<void> {
-  const { corp } = facade[socketSymbol][SELF];
-  const answers = await Promise.all(
-    chunk(places, MEMBERS_AT_ONCE).map((part) =>
-      corp.GoGetCorpUserInfo({
-        users: part.map(({ cid, uid }) => ({ cid, uid })),
-        info_mask: ['uid'],
-        user_corp_mask: ['cid'],
-      }),
-    ),
-  );
-  const members = answers.filter((each) => isSuccess(each)).flatMap(({ users }) => records(users));
+  const members = await membersAt(facade, places);
   const known = new Map(members.map((member) => [keyOf(member), member]));
   for (const place of places) {
     const member = known.get(keyOf(place));
