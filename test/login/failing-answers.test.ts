@@ -26,17 +26,8 @@ const OPEN = [
   '2013',
   '2014',
   '2016',
-  '10002',
-  '10006',
   'file/batch/get_avatar',
   'im/worktable/getAppInfo',
-  'im/user/emoji/detailList',
-  'im/user/emoji/tabList',
-  'gointerface/user/batchQuery',
-  'search/message/atme',
-  'search/message/convLastFollow',
-  'search/message/emojiReaction',
-  'dealLater/count',
 ];
 
 let browser: Browser;

@@ -8,6 +8,7 @@ import { useRenewed } from '../../shared/answers/renewal';
 import { getText } from '../../shared/lang';
 import { mainAction } from '../../shared/page';
 import { useAsideWidth } from '../../shared/widgets/aside-width';
+import { LoadFailed } from '../../shared/widgets/list-state';
 import { SvgIcon } from '../../shared/widgets/svg-icon';
 import { loadingImage } from '../../shared/widgets/toast';
 import { ToolButton } from '../../shared/widgets/tool-button';
@@ -57,19 +58,27 @@ function FoldedHead() {
   );
 }
 
-const Nothing = ({ words }: { words: string }) => (
-  <p className="ses-none">
-    <SvgIcon type="iconxiaoxi" />
-    {words}
-  </p>
-);
+interface NothingProps extends Pick<ShownList, 'part'> {
+  /** A list that couldn't be fetched isn't an empty one. */
+  hasFailed: boolean;
+  retry(): void;
+}
 
-/** Why there is nothing. A list that couldn't be fetched isn't an empty one. */
-function reasonOf({ part }: ShownList, hasFailed: boolean): string {
-  if (part === 'folded') return getText('sessionList.noneFolded', '暂无折叠的群聊');
-  if (part === 'class') return getText('sessionList.noneInClass', '该分组下暂无会话');
-  if (hasFailed) return getText('sessionList.failed', '会话加载失败');
-  return getText('sessionList.none', '暂无会话');
+/** Why there is nothing. */
+function Nothing({ part, hasFailed, retry }: NothingProps) {
+  if (hasFailed && !part)
+    return <LoadFailed text={getText('sessionList.failed', '会话加载失败')} retry={retry} />;
+  const reasons = {
+    folded: () => getText('sessionList.noneFolded', '暂无折叠的群聊'),
+    class: () => getText('sessionList.noneInClass', '该分组下暂无会话'),
+    all: () => getText('sessionList.none', '暂无会话'),
+  };
+  return (
+    <p className="ses-none">
+      <SvgIcon type="iconxiaoxi" />
+      {reasons[part ?? 'all']()}
+    </p>
+  );
 }
 
 interface MembersProps {
@@ -157,7 +166,9 @@ export const SessionListAside = observer(function SessionListAside() {
           <Loading />
         ) : (
           <SessionList rows={rows} className={className}>
-            {isEmpty && <Nothing words={reasonOf(shown, hasFailed)} />}
+            {isEmpty && (
+              <Nothing part={part} hasFailed={hasFailed} retry={() => void refresh('use')} />
+            )}
             {ownClass && <Members ofClass={ownClass} isEmpty={isEmpty} />}
             {isWhole && <RefreshButton isBusy={isLoading} refresh={() => refresh('use')} />}
           </SessionList>

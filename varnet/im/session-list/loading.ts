@@ -3,11 +3,13 @@ import { useEffect, useState } from 'react';
 import { isResSuccess } from '../../shared/answers/answer';
 import { fromHere } from '../../shared/answers/here';
 import { useLatest } from '../../shared/answers/latest';
+import { overdue } from '../../shared/answers/overdue';
 import { useReconnect } from '../../shared/answers/use-reconnect';
 import { getText } from '../../shared/lang';
 import { bus, mainAction } from '../../shared/page';
 import { im } from '../../shared/page/event-names';
 import { pageParams } from '../../shared/values/address';
+import type { Rec } from '../../shared/values/read';
 import { toast } from '../../shared/widgets/toast';
 import { store } from '../store';
 
@@ -39,7 +41,7 @@ function announceList(mayOpen: boolean): void {
   void window._zx_funs?.sessionListReady();
 }
 
-/** Loads the list at the start, after each broken connection and when the user asks for it. */
+/** Loads the list at the start, after each broken connection and when the user asks for it, until it is here. */
 export function useSessionList() {
   const [isLoading, setLoading] = useState(true);
   const [hasFailed, setFailed] = useState(false);
@@ -54,15 +56,19 @@ export function useSessionList() {
       window._wvq_ws_log && console.log('conversations', ...words);
     log('load', WHY[reason ?? ''] ?? 'after a broken connection');
     setLoading(true);
+    const query = { isIgnoreUc: isAsked, isUserRefresh: isAsked };
+    async function load(): Promise<Rec> {
+      const answer = await store.action.session.getSessionList(query);
+      if (isWanted()) setFailed(!isResSuccess(answer));
+      return answer;
+    }
     let isLoaded = false;
     try {
-      const query = { isIgnoreUc: isAsked, isUserRefresh: isAsked };
-      isLoaded = isResSuccess(await store.action.session.getSessionList(query));
+      isLoaded = isResSuccess(await overdue.ask('conversations', load));
     } finally {
       log('loaded in', Math.round(performance.now() - start), 'ms');
       if (isWanted()) {
         setLoading(false);
-        setFailed(!isLoaded);
         if (isAsked && !isLoaded) tellFailure();
         if (reason === 'def') announceList(isStillHere());
       }

@@ -1,3 +1,4 @@
+// @vitest-environment jsdom
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { clearPage, fakePage } from '../page/page.fake';
 import { overdue } from './overdue';
@@ -108,6 +109,21 @@ test('nothing is asked for in the name of the next user', async () => {
   isWell = true;
   await later(1000);
   expect(asked).toEqual(['on its way', 'b']);
+});
+
+test('what the server refuses is asked about again after the next logon, and not before', async () => {
+  const answers = [{ err_code: '-5' }, { err_code: '10001002' }, { err_code: '0' }];
+  const ask = vi.fn(async () => answers[ask.mock.calls.length - 1]);
+  expect(await overdue.ask('a', ask)).toEqual(answers[0]);
+  await later(5);
+  expect(ask).toHaveBeenCalledTimes(2);
+  await later(2000);
+  expect(ask).toHaveBeenCalledTimes(2);
+  overdue.onReconnect();
+  await later(5);
+  overdue.onReconnect();
+  await later(2000);
+  expect(ask).toHaveBeenCalledTimes(3);
 });
 
 test('all modules of the page share the row', async () => {

@@ -2,6 +2,7 @@
  * What the server should have told and hasn't: it was silent, broke down or made no sense. All of it stands in one
  * row for the whole page, so that a server that has just come back isn't asked for everything by everybody at once.
  *
+ *   const answer = await overdue.ask('emojis', readEmojis); // asks at once, and on until the server has answered
  *   overdue.add('pictures', askForMissing); // it has failed; `ask` answers whether the server has answered now
  *   overdue.first('pictures');              // somebody looks at it: it is the next one, but no earlier
  *   overdue.drop('pictures');               // it has come another way, or nobody needs it any more
@@ -10,6 +11,7 @@
  * follows. A refusal is an answer, too. What one request asks for (the names of many people) stands there as one thing.
  */
 import { loginText } from '../page';
+import { isLost, isResSuccess } from './answer';
 import { wait } from './wait';
 
 interface Thing {
@@ -28,11 +30,26 @@ class Overdue {
   /** Milliseconds. Each pause lasts up to twice as long, at random, so that not all clients ask at once. */
   readonly pauses = { first: 5000, longest: 300_000 };
   #row: Thing[] = [];
+  /** A refusal may be another one after the next logon. */
+  readonly #refused = new Map<string, Thing['ask']>();
   #user = '';
   #failures = 0;
   #timer: ReturnType<typeof setTimeout> | undefined;
   #wakesAt = Number.POSITIVE_INFINITY;
   #running: Thing | undefined;
+
+  /** What the answer brings is up to `ask`, which runs again and again. Answers what the server said first. */
+  async ask<Answer>(key: string, ask: () => Promise<Answer>): Promise<Answer> {
+    const user = loginText('uid');
+    const answer = await ask();
+    if (user !== loginText('uid')) return answer;
+    const again = async (): Promise<boolean> => !isLost(await this.ask(key, ask));
+    this.#refused.delete(key);
+    if (isLost(answer)) this.add(key, again);
+    else this.drop(key);
+    if (!isLost(answer) && !isResSuccess(answer)) this.#refused.set(key, again);
+    return answer;
+  }
 
   add(key: string, ask: Thing['ask']): void {
     if (this.#user !== loginText('uid')) this.clear();
@@ -57,6 +74,8 @@ class Overdue {
   /** After a break the pauses are short again. */
   onReconnect(): void {
     this.#failures = 0;
+    for (const [key, ask] of this.#refused) this.add(key, ask);
+    this.#refused.clear();
     this.#wakeIn(this.pauses.first);
   }
 
@@ -66,6 +85,7 @@ class Overdue {
     this.#wakesAt = Number.POSITIVE_INFINITY;
     this.#running = undefined;
     this.#row = [];
+    this.#refused.clear();
     this.#failures = 0;
     this.#user = loginText('uid');
   }

@@ -2,13 +2,17 @@ import { Button } from 'component-kit';
 import { observer } from 'mobx-react';
 import { useEffect, useState } from 'react';
 import { afterList } from '../../../shared/answers/after-list';
+import { isResSuccess } from '../../../shared/answers/answer';
+import { oneAtATime } from '../../../shared/answers/one-at-a-time';
+import { renewal } from '../../../shared/answers/renewal';
+import { useReconnect } from '../../../shared/answers/use-reconnect';
 import { getText } from '../../../shared/lang';
 import { bus } from '../../../shared/page';
 import { im } from '../../../shared/page/event-names';
 import { getAliasById, nameOf } from '../../../shared/records';
 import { dateFormat } from '../../../shared/shared-utils';
 import { beginningOf } from '../../../shared/values/beginning';
-import { list, record, text } from '../../../shared/values/read';
+import { list, type Rec, record, text } from '../../../shared/values/read';
 import { UserAvatar } from '../../../shared/widgets/user-avatar';
 import { store } from '../../store';
 import './calls.css';
@@ -73,40 +77,60 @@ function readCall(entry: unknown): CallItem[] {
   ];
 }
 
-function createPanel(change: (edit: (calls: CallItem[]) => CallItem[]) => void): CallsPanelApi {
-  let isLoading = false;
+/** The panel, and the list that the server keeps for those who were away. */
+function createPanel(draw: (calls: readonly CallItem[]) => void) {
+  let calls: readonly CallItem[] = [];
+  /** The server lists them until they are answered. */
+  const putAside = new Set<string>();
+
+  function show(next: readonly CallItem[]): void {
+    calls = next;
+    draw(next);
+  }
 
   function removeCall(meant: CallsMeant): void {
     if (!meant.callId && !meant.callIds && !meant.msgId) {
       console.error('参数错误！无法找到要忽略的强通知。');
       return;
     }
-    change((calls) => calls.filter((call) => !isMeant(call, meant)));
+    const gone = calls.filter((call) => isMeant(call, meant)).map(({ call_id }) => call_id);
+    for (const id of [...gone, ...(meant.callIds ?? [])]) putAside.add(id);
+    show(calls.filter((call) => !isMeant(call, meant)));
   }
 
-  return {
+  async function read(): Promise<Rec> {
+    const before = new Set(calls);
+    const answer: Rec = await store.action.message.getCallListOffline();
+    if (!isResSuccess(answer)) return answer;
+    const told = list(answer.datas)
+      .flatMap(readCall)
+      .filter(({ call_id }) => !putAside.has(call_id));
+    const isNew = (call: CallItem) =>
+      !before.has(call) && !told.some(({ call_id }) => call_id === call.call_id);
+    show([...calls.filter(isNew), ...told]);
+    return answer;
+  }
+  const missed = renewal('strong notices', read, { isInView: true });
+
+  const panel: CallsPanelApi = {
     addCall(item) {
       if (!item.call_id || !item.srv_msg_id) {
         console.error('参数错误！无法添加强通知。');
         return;
       }
-      change((calls) =>
-        calls.some(({ call_id }) => call_id === item.call_id) ? calls : [item, ...calls],
-      );
+      if (!calls.some(({ call_id }) => call_id === item.call_id)) show([item, ...calls]);
     },
     removeCall,
-    async getOfflineList() {
-      if (isLoading) return;
-      isLoading = true;
-      const answer = await store.action.message.getCallListOffline();
-      isLoading = false;
-      change(() => list(record(answer).datas).flatMap(readCall));
-    },
+    getOfflineList: oneAtATime(async () => {
+      missed.doubt();
+      await missed.now();
+    }),
     gotoSession(type, sessionId, serverId) {
       removeCall({ msgId: serverId });
       bus()?.emit(im.createSession, { type, sessionId, serverId });
     },
   };
+  return { panel, missed };
 }
 
 /** The group that it was written in; of a conversation between two the sender's name says enough. */
@@ -146,15 +170,17 @@ const Card = observer(function Card({ call, panel }: { call: CallItem; panel: Ca
 
 /** Strong notices that nobody has answered yet, over the rest of the window. */
 export function CallsPanel() {
-  const [calls, change] = useState<CallItem[]>([]);
-  const [panel] = useState(() => createPanel(change));
+  const [calls, draw] = useState<readonly CallItem[]>([]);
+  const [{ panel, missed }] = useState(() => createPanel(draw));
+  useReconnect(missed.soon);
   useEffect(() => {
     globalThis.__zxCallsPanel__ = panel;
     afterList(panel.getOfflineList);
     return () => {
       globalThis.__zxCallsPanel__ = undefined;
+      missed.stop();
     };
-  }, [panel]);
+  }, [panel, missed]);
   return (
     <div className="calls-panel">
       {calls.slice(0, SHOWN).map((call) => (

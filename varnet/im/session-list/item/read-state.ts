@@ -2,6 +2,7 @@ import { useStable } from 'component-kit/use-stable';
 import { debounce } from 'lodash-es';
 import ondrel from 'ondrel';
 import { useEffect, useState } from 'react';
+import { overdue } from '../../../shared/answers/overdue';
 import { useReconnect } from '../../../shared/answers/use-reconnect';
 import { getText } from '../../../shared/lang';
 import { kindOf, type Receipt } from '../../../shared/messages';
@@ -93,7 +94,9 @@ export function useMessages(row: SessionView, isNeeded: boolean, isNotView: bool
     const isOld = (byReconnect || !lookedUp.has(maxServerId)) && mayBeRead(row);
     if (!isMissing && !isOld) return;
     lookedUp.add(maxServerId);
-    void store.action.message.getFirstPageMsgs({ id, type, byReconnect });
+    void overdue.ask(`messages of ${id}`, () =>
+      store.action.message.getFirstPageMsgs({ id, type, byReconnect }),
+    );
   });
   const [soon] = useState(() => debounce(load, DELAY));
   useEffect(() => {

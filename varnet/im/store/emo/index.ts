@@ -1,6 +1,8 @@
 import { action } from 'mobx';
+import { isResSuccess } from '../../../shared/answers/answer';
 import { exceptNews, freshAnswers, type IsOld } from '../../../shared/answers/fresh-answers';
 import { Latest } from '../../../shared/answers/latest';
+import { overdue } from '../../../shared/answers/overdue';
 import { sharedRequests } from '../../../shared/answers/shared-requests';
 import { forgetHtml } from '../../../shared/messages';
 import { loginText } from '../../../shared/page';
@@ -61,7 +63,7 @@ export function emojiActions({ emo: state }: Pick<States, 'emo'>) {
     sharedRequests(async (id) => {
       const counts = answers.join();
       const { answer, isOld } = await news.ask(() => ask(id), id);
-      if (counts()) take(record(answer.datas), isOld);
+      if (counts() && isResSuccess(answer)) take(record(answer.datas), isOld);
       return answer;
     }, news);
 
@@ -73,14 +75,20 @@ export function emojiActions({ emo: state }: Pick<States, 'emo'>) {
   const getEmoDetail = async (id: string): Promise<Emoji[]> =>
     readEmojis(record((await details(id)).datas).detail_list);
 
-  async function getEmoReplyConf(tabs: readonly EmojiTab[]): Promise<void> {
-    const id = tabs.find(({ tab_type }) => tab_type === REPLY_TAB)?._id;
-    if (!id) return console.warn('[服务端数据异常] 缺少表情回复面板配置的tab信息。');
+  async function readReplyTips(id: string): Promise<Rec> {
     const counts = answers.join();
-    const tips = (await getEmoDetail(id)).map((emoji) => emoji.tips);
-    if (!counts()) return;
+    const answer = await details(id);
+    if (!counts() || !isResSuccess(answer)) return answer;
+    const tips = readEmojis(record(answer.datas).detail_list).map((emoji) => emoji.tips);
     if (tips.length > 0) setReplyTips(tips);
     else console.warn('[服务端数据异常] 缺少表情回复面板配置的emoji信息。');
+    return answer;
+  }
+
+  async function getEmoReplyConf(tabs: readonly EmojiTab[]): Promise<void> {
+    const id = tabs.find(({ tab_type }) => tab_type === REPLY_TAB)?._id;
+    if (id) await overdue.ask('reply emojis', () => readReplyTips(id));
+    else console.warn('[服务端数据异常] 缺少表情回复面板配置的tab信息。');
   }
 
   const tabs = asking(
@@ -116,8 +124,8 @@ export function emojiActions({ emo: state }: Pick<States, 'emo'>) {
     setEmoInfos,
     getEmoDetail,
     getEmoReplyConf,
-    getEmoSync: () => details(''),
-    getEmoTabs: () => tabs(''),
+    getEmoSync: () => overdue.ask('emojis', () => details('')),
+    getEmoTabs: () => overdue.ask('emoji tabs', () => tabs('')),
     getStickerList: () => stickers(''),
     getReplyEmojis: (): Emoji[] => state.replyTips.map((tips) => state.emoInfo[tips] ?? { tips }),
 

@@ -3,6 +3,7 @@ import { action } from 'mobx';
 import ondrel from 'ondrel';
 import { promiseClass } from 'relvo';
 import { codeOf } from '../../../shared/answers/answer';
+import { overdue } from '../../../shared/answers/overdue';
 import { mentionedIn } from '../../../shared/messages/html/mentions';
 import { loginText } from '../../../shared/page';
 import type { MessageBody, MessageRecord, SessionRecord } from '../../../shared/types';
@@ -69,10 +70,14 @@ export function messageReaders(
   async function send(groupId: string, query: Query): Promise<void> {
     queries.delete(groupId);
     const msgs = Array.from(query.asked, ([srv_msg_id, uids]) => ({ srv_msg_id, uids: [...uids] }));
-    const answer =
-      msgs.length > 0 ? await io().msg.GoGetAtMsgReadStatus({ group_id: groupId, msgs }) : null;
-    store(query, answer);
-    query.answer.resolve(answer);
+    async function read(): Promise<Rec | null> {
+      const answer =
+        msgs.length > 0 ? await io().msg.GoGetAtMsgReadStatus({ group_id: groupId, msgs }) : null;
+      store(query, answer);
+      return answer;
+    }
+    const ids = msgs.map(({ srv_msg_id }) => srv_msg_id).join();
+    query.answer.resolve(ids ? await overdue.ask(`readers of ${ids}`, read) : await read());
   }
 
   function getAtMsgReadStatus(
@@ -117,10 +122,11 @@ export function messageReaders(
     getAtMsgReadStatus: action('查询消息的At人员已读状态', getAtMsgReadStatus),
     loadAtMsgReadUids,
 
-    /** After a message was edited: it may mention others now. */
+    /** The server knows the message now, or it was edited and may mention others. */
     loadAtMsgReadUidsByPNProps(previous: ShownMessage, next: ShownMessage): void {
       const [before, after] = [previous, next].map(({ data }) => mentionsIn(data.msg).join());
-      if (after && after !== before) void loadAtMsgReadUids(next);
+      const isSent = isOnlyHere(previous.data) && !isOnlyHere(next.data);
+      if (after && (after !== before || isSent)) void loadAtMsgReadUids(next);
     },
 
     getReadUids: action(

@@ -2,6 +2,7 @@ import { isEmpty, uniqBy } from 'lodash-es';
 import { action } from 'mobx';
 import { changes, type Lookup } from '../../../shared/answers/changes';
 import { freshAnswers } from '../../../shared/answers/fresh-answers';
+import { overdue } from '../../../shared/answers/overdue';
 import { getText } from '../../../shared/lang';
 import type { MessageRecord } from '../../../shared/types';
 import { encodeBase64 } from '../../../shared/values/base64';
@@ -47,6 +48,14 @@ export function dealLaterActions(items: Shortcuts, loginInfo: ReadonlyMap<string
   );
   const news = freshAnswers();
   const askCount = sharedRequest(loginInfo, getDealLaterCount, news);
+
+  async function readCount(): Promise<Rec> {
+    const counts = items.answers.join();
+    const { answer, isOld } = await news.ask(askCount);
+    if (isResSuccess(answer) && counts() && !isOld())
+      items.setItemByKey('todo', { active: Boolean(Number(answer.count)) });
+    return answer;
+  }
 
   /** Lights the item if the server says that something is left to do. */
   function lightTodo(active: boolean): void {
@@ -99,11 +108,7 @@ export function dealLaterActions(items: Shortcuts, loginInfo: ReadonlyMap<string
     lightTodo,
 
     todoItemUpdate: async (): Promise<void> => {
-      if (!items.item('todo').visible) return;
-      const counts = items.answers.join();
-      const { answer, isOld } = await news.ask(askCount);
-      const { count } = answer;
-      if (counts() && !isOld()) items.setItemByKey('todo', { active: Boolean(Number(count)) });
+      if (items.item('todo').visible) await overdue.ask('deal later', readCount);
     },
 
     getDealLaterList: action(

@@ -1,6 +1,8 @@
 import { action } from 'mobx';
 import { exceptNews, freshAnswers } from '../../../shared/answers/fresh-answers';
+import { overdue } from '../../../shared/answers/overdue';
 import { getCurrTs } from '../../../shared/shared-utils';
+import type { Rec } from '../../../shared/values/read';
 import { isResSuccess } from '../../../shared/widgets/request-tip';
 import { io } from '../../io';
 import { type EmojiReplyRecord, emojiReply, hitsOf } from './records';
@@ -20,22 +22,27 @@ export function emojiReplies(items: Shortcuts, loginInfo: ReadonlyMap<string, un
   const news = freshAnswers();
   const ask = sharedRequest(loginInfo, () => io.user.GoGetEmojiReactionMsg(), news);
 
+  async function read(): Promise<Rec> {
+    const counts = items.answers.join();
+    const { answer, isOld } = await news.ask(ask);
+    if (!counts()) return answer;
+    const hasFailed = !isResSuccess(answer);
+    items.setItemByKey('emoji', { hasFailed });
+    if (hasFailed) return answer;
+    const told = hitsOf(answer).map(emojiReply);
+    const known = items.item('emoji');
+    const list = exceptNews(told, known.list, ({ svr_msg_id }) => svr_msg_id, isOld);
+    items.setItemByKey('emoji', { list, active: isOld() ? known.active : list.some(isNew) });
+    return answer;
+  }
+
   return {
     getEmojiReactionMsg,
 
     emojiItemUpdate: async (given?: readonly EmojiReplyRecord[]): Promise<void> => {
       if (!items.item('emoji').visible) return;
-      const counts = items.answers.join();
-      if (given) return items.setItemByKey('emoji', { list: given, active: given.some(isNew) });
-      const { answer, isOld } = await news.ask(ask);
-      if (!counts()) return;
-      const hasFailed = !isResSuccess(answer);
-      items.setItemByKey('emoji', { hasFailed });
-      if (hasFailed) return;
-      const told = hitsOf(answer).map(emojiReply);
-      const known = items.item('emoji');
-      const list = exceptNews(told, known.list, ({ svr_msg_id }) => svr_msg_id, isOld);
-      items.setItemByKey('emoji', { list, active: isOld() ? known.active : list.some(isNew) });
+      if (given) items.setItemByKey('emoji', { list: given, active: given.some(isNew) });
+      else await overdue.ask('emoji replies', read);
     },
 
     updateEmojiItem: action(

@@ -1,6 +1,7 @@
 import { uniqBy } from 'lodash-es';
 import { action } from 'mobx';
 import { freshAnswers } from '../../../shared/answers/fresh-answers';
+import { overdue } from '../../../shared/answers/overdue';
 import { type Rec, record } from '../../../shared/values/read';
 import { isResSuccess } from '../../../shared/widgets/request-tip';
 import { io } from '../../io';
@@ -18,6 +19,17 @@ export function followedMessages(items: Shortcuts, loginInfo: ReadonlyMap<string
   const news = freshAnswers();
   const askNewest = sharedRequest(loginInfo, getLastFollowMsg, news);
 
+  async function readNewest(): Promise<Rec> {
+    const counts = items.answers.join();
+    const { answer, isOld } = await news.ask(askNewest);
+    if (!isResSuccess(answer) || !counts() || isOld()) return answer;
+    const newest = hitsOf(answer).map(record);
+    const { clickTs } = items.item('follow');
+    const active = newest.some(({ send_time }) => Number(send_time) > clickTs);
+    items.setItemByKey('follow', { active });
+    return answer;
+  }
+
   const changePage = (fields: Partial<Page<TrainMsgRecord>>): void =>
     items.setItemByKey('follow', { list: { ...items.item('follow').list, ...fields } });
 
@@ -25,14 +37,7 @@ export function followedMessages(items: Shortcuts, loginInfo: ReadonlyMap<string
     getLastFollowMsg,
 
     followItemUpdate: async (): Promise<void> => {
-      if (!items.item('follow').visible) return;
-      const counts = items.answers.join();
-      const { answer, isOld } = await news.ask(askNewest);
-      if (!counts() || isOld()) return;
-      const newest = hitsOf(answer).map(record);
-      const { clickTs } = items.item('follow');
-      const active = newest.some(({ send_time }) => Number(send_time) > clickTs);
-      items.setItemByKey('follow', { active });
+      if (items.item('follow').visible) await overdue.ask('followed messages', readNewest);
     },
 
     getFollowMsgList: action(

@@ -107,7 +107,7 @@ const CASES: [
   [
     'the light of what is put aside',
     'GoGetDealLaterCount',
-    { count: '0' },
+    ok(undefined, { count: '0' }),
     (train) => train.todoItemUpdate(),
     () => pushes.ToDealLaterNotice.tell({ event: '131011', datas: { undo: '1' } }),
     isLit('todo'),

@@ -1,5 +1,6 @@
 import { action } from 'mobx';
 import { exceptNews, freshAnswers } from '../../../shared/answers/fresh-answers';
+import { overdue } from '../../../shared/answers/overdue';
 import type { Rec } from '../../../shared/values/read';
 import { isResSuccess } from '../../../shared/widgets/request-tip';
 import { io } from '../../io';
@@ -39,28 +40,27 @@ export function mentions(items: Shortcuts, loginInfo: ReadonlyMap<string, unknow
     items.setItemByKey('at', { list, active: true });
   }
 
-  const atItemUpdate = async (given?: readonly TrainMsgRecord[]): Promise<void> => {
-    const { visible, type } = items.item('at');
-    if (!visible) return;
-    if (given) {
-      show(given);
-      return;
-    }
+  async function read(): Promise<Rec> {
+    const { type } = items.item('at');
     const counts = items.answers.join();
     const isOld = since();
     items.setItemByKey('at', { loading: true });
     const answer = await ask[type]();
     // The user may have turned to the other list meanwhile.
-    if (!counts() || items.item('at').type !== type) return;
+    if (!counts() || items.item('at').type !== type) return answer;
     const hasFailed = !isResSuccess(answer);
+    items.setItemByKey('at', { hasFailed, loading: false });
+    if (hasFailed) return answer;
     const told = hitsOf(answer).map(trainMessage);
     const list = exceptNews(told, items.item('at').list, idOf, isOld);
-    items.setItemByKey('at', {
-      list,
-      hasFailed,
-      loading: false,
-      ...(!hasFailed && { active: true }),
-    });
+    items.setItemByKey('at', { list, active: true });
+    return answer;
+  }
+
+  const atItemUpdate = async (given?: readonly TrainMsgRecord[]): Promise<void> => {
+    if (!items.item('at').visible) return;
+    if (given) show(given);
+    else await overdue.ask('mentions', read);
   };
 
   return {

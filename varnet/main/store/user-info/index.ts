@@ -23,12 +23,13 @@ export function userInfoActions(
 ) {
   const records = people(state);
   const change = changes();
+  const { forgetWorkStates, ...working } = workStates(state, loginInfoState);
   const { forgetLookups, ...asking } = lookups(state, loginInfoState, records);
 
   const init = action('数据初始化', (): void => {
     state.userInfo.clear();
     state.aliasInfo.clear();
-    state.workInfo.clear();
+    forgetWorkStates();
     forgetLookups();
     void records.getIdxDbUserData();
   });
@@ -46,7 +47,7 @@ export function userInfoActions(
     ...names(state, records),
     ...avatars(state, loginInfoState, records),
     ...aliases(state, loginInfoState),
-    ...workStates(state, loginInfoState),
+    ...working,
 
     getUserStatus: action('获取用户在线状态', (uids: string[]) =>
       io.user.GoGetUserStatus({ uids }),

@@ -1,8 +1,9 @@
 import { isMatch } from 'lodash-es';
 import { action, runInAction } from 'mobx';
-import { isResSuccess } from '../../../shared/answers/answer';
+import { isLost, isResSuccess } from '../../../shared/answers/answer';
 import { changes } from '../../../shared/answers/changes';
 import { freshAnswers } from '../../../shared/answers/fresh-answers';
+import { overdue } from '../../../shared/answers/overdue';
 import { checkRefreshToken } from '../../../shared/shared-utils';
 import { list, number, type Rec, record, shortText, text } from '../../../shared/values/read';
 import { io } from '../../io';
@@ -73,13 +74,28 @@ export function workStates({ workInfo }: UserInfoState, { loginInfo }: LoginInfo
     return { reqUids, userWSS };
   };
 
+  /** Those about whom the server hasn't answered. */
+  const unanswered = new Set<string>();
+
+  async function askAgain(): Promise<boolean> {
+    await queryUserFields([...unanswered]);
+    return unanswered.size === 0;
+  }
+
   const queryUserFields = action(
     '批量查询工作状态和所在部门',
     async (uids: string[]): Promise<void> => {
       if (uids.length === 0) return;
       const isOld = since();
+      const user = loginInfo.get('uid');
       const answer = await batch.add(uids);
+      if (loginInfo.get('uid') !== user) return;
       checkRefreshToken(answer);
+      for (const uid of uids) unanswered.delete(uid);
+      if (isLost(answer)) {
+        for (const uid of uids) unanswered.add(uid);
+        overdue.add('work states', askAgain);
+      }
       // If the request fails, the known states stay.
       if (!isResSuccess(answer)) return;
       const _ts = Date.now();
@@ -100,6 +116,10 @@ export function workStates({ workInfo }: UserInfoState, { loginInfo }: LoginInfo
   );
 
   return {
+    forgetWorkStates(): void {
+      workInfo.clear();
+      unanswered.clear();
+    },
     _wsUpdate,
     syncQueryUserFields,
     queryUserFields,
