@@ -284,6 +284,7 @@ export class WebContents
       this.ask('context-menu', { ...menu, pageURL: this.getURL() });
     });
     tab.frames.on('request', (paused) => this.#answer(tab, paused)?.catch(unlessGone));
+    tab.frames.on('cookies', (cookies) => this.session.webRequest.hear(cookies));
     tab.frames.on('chooser', (chooser) => this.#dialogs.choose(chooser).catch(unlessGone));
     tab.on('title', (title) => this.#named(title));
     tab.on('dialog', (dialog) => this.#dialogs.answer(tab, dialog));
@@ -304,9 +305,9 @@ export class WebContents
     const { webRequest } = this.session;
     const hooks = () => {
       const always = [PageLink.pattern, PAGES];
-      const isOurs = this.getURL().startsWith('file:');
-      const own = [...always, ...webRequest.patternsFor(isOurs)];
-      tab.frames.intercept(own, [...always, ...webRequest.patternsFor(false)]);
+      const others = [...always, ...webRequest.patterns];
+      tab.frames.intercept(this.getURL().startsWith('file:') ? always : others, others);
+      if (webRequest.isHooked) tab.frames.hearCookies();
     };
     const colours = () => tab.setColourScheme(nativeTheme.themeSource).catch(unlessGone);
     hooks();
@@ -329,8 +330,9 @@ export class WebContents
         .then(() => {});
     }
     const { webRequest } = this.session;
-    if (!this.#loads.isNewPage(tab, paused)) return webRequest.answer(paused);
-    return this.session.admit(paused.request.url).then(() => webRequest.answer(paused));
+    const answer = () => webRequest.answer(paused, tab.frames.placesAround(paused.frameId));
+    if (!this.#loads.isNewPage(tab, paused)) return answer();
+    return this.session.admit(paused.request.url).then(answer);
   }
 
   #hear(news: News): void {

@@ -1,36 +1,34 @@
 import type { Protocol } from './engine/connection';
 import { unlessGone } from './engine/connection';
-import type { Paused } from './engine/frames';
+import type { Cookies, Paused } from './engine/frames';
+import { ForeignPosts } from './foreign-posts';
 
 type Headers = Record<string, string | string[]>;
 type Details = { url: string; responseHeaders: Record<string, string[]> };
-type Answer = { cancel?: boolean; responseHeaders?: Headers };
+type Answer = { responseHeaders?: Headers };
 type Listener = (details: Details, callback: (answer: Answer) => void) => void;
 
-type Entry = Protocol.Fetch.HeaderEntry;
+/**
+ * Where pages log in by a request of their scripts. The next request may follow at once, so the answer waits for its
+ * cookies; of all others' cookies, the engine learns a moment later. An upload takes four times as long if it is held.
+ */
+const LOGINS = ['*ogin*', '*ogon*', '*ign?n*', '*ign-?n*', '*uth*', '*ession*', '*oken*', '*sso*'];
 
-const WEB = 'http*://*';
+const heldLogins: Protocol.Fetch.RequestPattern[] = LOGINS.flatMap((urlPattern) =>
+  (['XHR', 'Fetch'] as const).map((resourceType) => ({
+    urlPattern,
+    resourceType,
+    requestStage: 'Response',
+  })),
+);
 
-const toEntries = (headers: Headers): Entry[] =>
-  Object.entries(headers).flatMap(([name, value]) =>
-    [value].flat().map((item) => ({ name, value: item })),
-  );
-
-function toLists(entries: Entry[]): Record<string, string[]> {
-  const lists: Record<string, string[]> = {};
-  for (const { name, value } of entries) lists[name] = [...(lists[name] ?? []), value];
-  return lists;
-}
-
-/** What can bring cookies to a page of ours: all but what it fetches, which comes and goes without them. */
-const WITH_COOKIES: Protocol.Network.ResourceType[] = [
-  ...(['Document', 'Stylesheet', 'Script', 'Image', 'Media', 'Font', 'Ping', 'Other'] as const),
-];
-
-/** A hook on the headers of answers, for what they say of cookies. */
+/** A hook on the cookies that answers bring. */
 export class WebRequest {
   #onReceive?: Listener;
   readonly #changed: () => void;
+  readonly #foreignPosts = new ForeignPosts();
+  /** Changed cookies on their way to the engine. */
+  readonly #stored = new Set<Promise<unknown>>();
 
   constructor(changed: () => void) {
     this.#changed = changed;
@@ -41,63 +39,53 @@ export class WebRequest {
     this.#changed();
   }
 
+  get isHooked(): boolean {
+    return this.#onReceive !== undefined;
+  }
+
+  /** Which answers to pages of others are held for the hook. */
+  get patterns(): Protocol.Fetch.RequestPattern[] {
+    return this.isHooked ? heldLogins : [];
+  }
+
   /**
-   * Which answers are held for the host. As few as possible: an upload takes ten times as long if
-   * its requests are held.
+   * The engine has taken an answer's cookies before it tells us, but refused those for their own site alone. What the hook
+   * makes of these is set anew.
    */
-  patternsFor(isOurs: boolean): Protocol.Fetch.RequestPattern[] {
-    if (!this.#onReceive) return [];
-    const answers = { urlPattern: WEB, requestStage: 'Response' } as const;
-    return isOurs ? WITH_COOKIES.map((resourceType) => ({ ...answers, resourceType })) : [answers];
+  hear(news: Cookies): void {
+    const { session, url, cookies } = news;
+    this.#foreignPosts.note(news);
+    const refused = cookies.filter((cookie) => /; *samesite=(lax|strict)/i.test(cookie));
+    if (refused.length === 0) return;
+    this.#onReceive?.({ url, responseHeaders: { 'Set-Cookie': refused } }, (answer) => {
+      const after = [answer.responseHeaders?.['Set-Cookie'] ?? []].flat();
+      for (const text of after.filter((cookie) => !refused.includes(cookie))) {
+        // The answer goes on without a cookie that the engine doesn't take.
+        const stored = session.send('Network.setCookie', readCookie(text, url)).catch(unlessGone);
+        this.#stored.add(stored);
+        stored.then(() => this.#stored.delete(stored));
+      }
+    });
   }
 
-  async answer(paused: Paused): Promise<void> {
-    if (paused.responseStatusCode !== undefined) return this.#received(paused);
+  /** `around` are the web pages in the frame that asks, and around it. */
+  async answer(paused: Paused, around: readonly string[]): Promise<void> {
+    await Promise.all(this.#stored);
+    const { session, requestId, responseStatusCode, responseErrorReason } = paused;
     // Failed requests simply go on: the engine reports their reason better than we could.
-    const { session, requestId } = paused;
-    await session.send('Fetch.continueRequest', { requestId });
-  }
-
-  async #received(paused: Paused): Promise<void> {
-    const { requestId, request, responseStatusCode: responseCode, session } = paused;
-    const before = paused.responseHeaders ?? [];
-    const details = { url: request.url, responseHeaders: toLists(before) };
-    const answer = await this.#ask(details);
-    if (answer.cancel) {
-      await session.send('Fetch.failRequest', { requestId, errorReason: 'BlockedByClient' });
-      return;
+    if (responseErrorReason) await session.send('Fetch.continueRequest', { requestId });
+    else if (responseStatusCode) await session.send('Fetch.continueResponse', { requestId });
+    else {
+      const headers = await this.#foreignPosts.headersFor(paused, around);
+      await session.send('Fetch.continueRequest', { requestId, headers });
     }
-    const after = answer.responseHeaders && toEntries(answer.responseHeaders);
-    if (after) await keepChangedCookies(paused, before, after);
-    const change = after && { responseCode, responseHeaders: after };
-    await session.send('Fetch.continueResponse', { requestId, ...change });
-  }
-
-  #ask(details: Details): Promise<Answer> {
-    const listener = this.#onReceive;
-    return new Promise((resolve) => (listener ? listener(details, resolve) : resolve({})));
   }
 }
 
-const cookiesOf = (entries: Entry[]) =>
-  entries.filter(({ name }) => name.toLowerCase() === 'set-cookie').map(({ value }) => value);
-
-/** The engine has stored an answer's cookies before it asks us, so changed ones are set once more. */
-async function keepChangedCookies(paused: Paused, before: Entry[], after: Entry[]): Promise<void> {
-  const known = new Set(cookiesOf(before));
-  for (const text of cookiesOf(after).filter((cookie) => !known.has(cookie))) {
-    const cookie = readCookie(text, paused.request.url);
-    // The answer goes on without a cookie that the engine doesn't take.
-    await paused.session.send('Network.setCookie', cookie).catch(unlessGone);
-  }
-}
-
-const SAME_SITE: Record<string, Protocol.Network.CookieSameSite> = {
-  none: 'None',
-  lax: 'Lax',
-  strict: 'Strict',
-};
-
+/**
+ * Without a word on other sites, which the engine takes for leave to go everywhere: it is told so at its start, and wants
+ * no https for it.
+ */
 function readCookie(text: string, url: string): Protocol.Network.setCookieParameters {
   const [pair = '', ...rest] = text.split(';');
   const split = pair.indexOf('=');
@@ -121,7 +109,6 @@ function readCookie(text: string, url: string): Protocol.Network.setCookieParame
     domain: attributes.get('domain'),
     secure: isSecure,
     httpOnly: attributes.has('httponly'),
-    sameSite: SAME_SITE[attributes.get('samesite')?.toLowerCase() ?? ''],
     ...(Number.isNaN(expires) ? {} : { expires: expires / 1000 }),
   };
 }

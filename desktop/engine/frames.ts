@@ -10,6 +10,13 @@ import { SavedFiles } from './saved-files';
 import type { Tab } from './tab';
 
 export type Paused = Protocol.Fetch.requestPausedPayload & { session: Session };
+export interface Cookies {
+  session: Session;
+  /** Where they come from. */
+  url: string;
+  /** As the server has sent them. */
+  cookies: string[];
+}
 export type Chooser = Protocol.Page.fileChooserOpenedPayload & { session: Session };
 
 type Patterns = Protocol.Fetch.RequestPattern[];
@@ -28,6 +35,7 @@ interface Events {
   /** The user asks for a menu in a frame; the point counts in the page. */
   menu: [menu: FrameMenu, frame: WatchedFrame];
   request: [request: Paused];
+  cookies: [cookies: Cookies];
   chooser: [chooser: Chooser];
 }
 
@@ -132,16 +140,19 @@ function leadsOut({
   return !/^https?:$/.test(new URL(place, request.url).protocol);
 }
 
-const KEEP_NO_BODIES = { maxTotalBufferSize: 0, maxResourceBufferSize: 0 };
+const hold = (session: Session, patterns: Patterns) =>
+  session.send('Fetch.enable', { patterns: [...patterns, ANSWERED_DOCUMENTS] });
 
-function hold(session: Session, patterns: Patterns): Promise<unknown>[] {
-  const seesAnswers = patterns.some(({ requestStage }) => requestStage === 'Response');
-  return [
-    // Only these events contain the `Set-Cookie` headers of an answer.
-    ...(seesAnswers ? [session.send('Network.enable', KEEP_NO_BODIES)] : []),
-    session.send('Fetch.enable', { patterns: [...patterns, ANSWERED_DOCUMENTS] }),
-  ];
-}
+/** The engine tells of cookies only along with all else that a page sends and gets. */
+const hearNetwork = (session: Session) =>
+  session.send('Network.enable', {
+    maxTotalBufferSize: 0,
+    maxResourceBufferSize: 0,
+    maxPostDataSize: 0,
+  });
+
+/** How long the first answer to a frame of ours may take. */
+const OPENING_MS = 60_000;
 
 /**
  * The frames of a page, the main one among them. A frame of another site has a process, and so a session,
@@ -160,6 +171,10 @@ export class Frames extends EventEmitter<Events> {
   /** For those sessions: their outermost frame, and the session of the frame around it. */
   readonly #holders = new Map<Session, { id: string; holder: Session }>();
   #patterns: Patterns = [];
+  #hearsCookies = false;
+  #opening?: NodeJS.Timeout;
+  /** Where each frame is, and which one holds it. */
+  readonly #places = new Map<string, { url: string; holder?: string }>();
   /** The script world of the page itself, by the engine's number. */
   #mainWorld?: number;
   /** Whether the page itself is one of our files. */
@@ -182,6 +197,8 @@ export class Frames extends EventEmitter<Events> {
   watch(session: Session): Promise<unknown>[] {
     this.#hearNews(session);
     this.#holdRequests(session);
+    this.#listenForCookies(session);
+    this.#followPlaces(session);
     stopFloods(session, () => session === this.#tab.session && this.#isOurs);
     session.on('Target.attachedToTarget', ({ sessionId, targetInfo }) => {
       const joined = this.#connection.session(sessionId);
@@ -222,9 +239,23 @@ export class Frames extends EventEmitter<Events> {
     this.#patterns = others;
     const sessions = [...this.#sessions.values()];
     Promise.all([
-      ...hold(this.#tab.session, own),
-      ...sessions.flatMap((session) => hold(session, others)),
+      hold(this.#tab.session, own),
+      ...sessions.map((session) => hold(session, others)),
     ]).catch(unlessGone);
+  }
+
+  /**
+   * Tells of the cookies that answers bring. Each message of our own page's socket would be copied for that, so the page
+   * is heard only while frames open in it: from their first answer on, they speak for themselves.
+   */
+  hearCookies(): void {
+    const { session } = this.#tab;
+    this.#hearsCookies = true;
+    Promise.all([session, ...this.#sessions.values()].map(hearNetwork)).catch(unlessGone);
+    clearTimeout(this.#opening);
+    this.#opening = setTimeout(() => {
+      if (this.#isOurs) session.send('Network.disable').catch(unlessGone);
+    }, OPENING_MS).unref();
   }
 
   #join(id: string, session: Session): void {
@@ -232,7 +263,8 @@ export class Frames extends EventEmitter<Events> {
     Promise.all([
       ...this.watch(session),
       ...addStartScripts(session, this.scripts),
-      ...hold(session, this.#patterns),
+      hold(session, this.#patterns),
+      ...(this.#hearsCookies ? [hearNetwork(session)] : []),
       session.send('Runtime.runIfWaitingForDebugger'),
     ]).catch(unlessGone);
   }
@@ -286,18 +318,29 @@ export class Frames extends EventEmitter<Events> {
     return { x: x + outer.x, y: y + outer.y };
   }
 
-  #holdRequests(session: Session): void {
-    // The engine tells of an answer's cookies apart from its other headers, and before we hold it.
-    const cookies = new Map<string, Protocol.Fetch.HeaderEntry[]>();
-    session.on('Network.responseReceivedExtraInfo', ({ requestId, headers }) => {
-      const lines = Object.entries(headers).filter(([name]) => /^set-cookie$/i.test(name));
-      const entries = lines.flatMap(([, text]) =>
-        text.split('\n').map((value) => ({ name: 'Set-Cookie', value })),
-      );
-      if (entries.length) cookies.set(requestId, entries);
+  /** The web pages in a frame and around it, from the inside out. */
+  placesAround(frameId: string): string[] {
+    const places = [];
+    for (let id: string | undefined = frameId; id; id = this.#places.get(id)?.holder) {
+      places.push(this.#places.get(id)?.url ?? '');
+    }
+    return places.filter((url) => /^https?:/.test(url));
+  }
+
+  #followPlaces(session: Session): void {
+    session.on('Page.frameAttached', ({ frameId, parentFrameId }) =>
+      this.#places.set(frameId, { url: '', holder: parentFrameId }),
+    );
+    session.on('Page.frameNavigated', ({ frame: { id, url, parentId } }) =>
+      this.#places.set(id, { url, holder: parentId ?? this.#places.get(id)?.holder }),
+    );
+    session.on('Page.frameDetached', ({ frameId, reason }) => {
+      // A frame that goes on in another process is still there.
+      if (reason === 'remove') this.#places.delete(frameId);
     });
-    session.on('Network.loadingFinished', ({ requestId }) => cookies.delete(requestId));
-    session.on('Network.loadingFailed', ({ requestId }) => cookies.delete(requestId));
+  }
+
+  #holdRequests(session: Session): void {
     session.on('Fetch.requestPaused', (event) => {
       redirects.note(event);
       if (leadsOut(event)) {
@@ -305,12 +348,24 @@ export class Frames extends EventEmitter<Events> {
         session.send('Fetch.failRequest', { requestId, errorReason: 'Aborted' }).catch(unlessGone);
         return;
       }
-      const { networkId = '' } = event;
-      const own = cookies.get(networkId) ?? [];
-      // A redirected request goes on under the same name.
-      cookies.delete(networkId);
-      const responseHeaders = event.responseHeaders && [...event.responseHeaders, ...own];
-      this.emit('request', { ...event, responseHeaders, session });
+      this.emit('request', { ...event, session });
     });
+  }
+
+  #listenForCookies(session: Session): void {
+    const addresses = new Map<string, string>();
+    // A redirected request goes on under the same name.
+    session.on('Network.requestWillBeSent', ({ requestId, request }) =>
+      addresses.set(requestId, request.url),
+    );
+    session.on('Network.responseReceivedExtraInfo', ({ requestId, headers }) => {
+      const cookies = Object.entries(headers)
+        .filter(([name]) => /^set-cookie$/i.test(name))
+        .flatMap(([, text]) => text.split('\n'));
+      const url = addresses.get(requestId);
+      if (url && cookies.length > 0) this.emit('cookies', { session, url, cookies });
+    });
+    session.on('Network.loadingFinished', ({ requestId }) => addresses.delete(requestId));
+    session.on('Network.loadingFailed', ({ requestId }) => addresses.delete(requestId));
   }
 }

@@ -16,7 +16,13 @@ const OWN = {
   credentials_enable_service: false,
   // Our pages show notices, and the frames of others in them don't.
   profile: {
-    content_settings: { exceptions: { notifications: { 'file:///*,*': { setting: 1 } } } },
+    content_settings: {
+      exceptions: {
+        notifications: { 'file:///*,*': { setting: 1 } },
+        cookies: { '*,file:///*': { setting: 1 } },
+        legacy_cookie_access: { '*,*': { setting: 1 } },
+      },
+    },
   },
   // Links of other programs go to the host. Of a frame with one, which any page can make, the engine asks the
   // user itself, and its question takes all keys.

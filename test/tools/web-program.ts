@@ -123,7 +123,10 @@ export function addApp(server: RunningServer, name: string, page: string): void 
 /** Opens an app from the workbench, as its user does. */
 export async function openApp(page: Page, name: string): Promise<FrameLocator> {
   await page.locator('.nav-item', { hasText: '工作台' }).click();
-  await page.locator('.workbench').getByRole('tab', { name: '办公', exact: true }).click();
+  const tab = (label: string) =>
+    page.locator('.workbench').getByRole('tab', { name: label, exact: true });
+  await tab('工作台').click();
+  await tab('办公').click();
   await page.locator(`[data-app-id="${name}"]`).first().click();
   return page.frameLocator('.workbench-pane:not([inert]) iframe');
 }

@@ -1,41 +1,40 @@
 import { session } from 'electron';
+import type { MainLogic } from '../../main-logic';
 import { operations } from './operations';
+import { isOurAddress } from './trust';
 
-/** Lets the cookies of sites shown inside the main page reach those sites. */
-export function cookieOperations() {
-  let _disableForceSameSiteNone = true;
-  let _lock_assn = false;
+/** Lets the cookies of the organisation's apps reach them inside the main page, where they are another's. */
+export function cookieOperations(main: MainLogic) {
+  let isForced = false;
 
   return operations({
+    /** Asked for before each app opens, since the hook hears of an app's first answer only then. */
     forceSameSiteNone(): void {
-      _disableForceSameSiteNone = false;
-      if (_lock_assn) return;
-      _lock_assn = true;
-      session.defaultSession.webRequest.onHeadersReceived(({ responseHeaders }, answer) => {
-        answer({
-          responseHeaders: _disableForceSameSiteNone
-            ? responseHeaders
-            : withSameSiteNone(responseHeaders),
-        });
+      isForced = true;
+      session.defaultSession.webRequest.onHeadersReceived(({ url, responseHeaders }, answer) => {
+        const isMeant = isForced && isOurAddress(main, url);
+        answer({ responseHeaders: isMeant ? forEverySite(responseHeaders, url) : responseHeaders });
       });
     },
 
     disableForceSameSiteNone(): void {
-      _disableForceSameSiteNone = true;
+      isForced = false;
     },
   });
 }
 
-function withSameSiteNone(headers: Record<string, string[]> = {}): Record<string, string[]> {
+function forEverySite(headers: Record<string, string[]> = {}, url: string) {
+  // Browsers take such cookies by https alone.
+  const isSecure = url.startsWith('https:');
+  const change = (cookie: string) => {
+    if (/samesite=none/i.test(cookie)) return cookie;
+    return isSecure ? `${cookie}; SameSite=None; Secure` : cookie.replace(/; *samesite=\w*/i, '');
+  };
   return Object.fromEntries(
     Object.entries(headers).map(([name, values]) =>
       name.toLowerCase() === 'set-cookie' && Array.isArray(values)
-        ? [name, values.map(withNone)]
+        ? [name, values.map(change)]
         : [name, values],
     ),
   );
-}
-
-function withNone(cookie: string): string {
-  return /samesite=none/i.test(cookie) ? cookie : `${cookie}; SameSite=None`;
 }

@@ -32,7 +32,7 @@ export function createBridge(main: MainLogic) {
     ...chooserOperations(main),
     ...clipboardOperations(main),
     ...closeBlockOperations(main),
-    ...cookieOperations(),
+    ...cookieOperations(main),
     ...downloadOperations(main),
     ...fileOperations(main),
     ...hotkeyOperations(main),

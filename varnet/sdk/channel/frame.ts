@@ -47,6 +47,8 @@ export function frameTransport(options: TransportOptions): Transport {
   const frame = document.createElement('iframe');
   frame.allow = NO_FOCUS;
   if (hasDevices) lendDevices(frame, childOrigin);
+  // Without the user's sessions: a stranger's page could post to his apps in his name.
+  else frame.setAttribute('credentialless', '');
   frame.allowFullscreen = true;
   if (className) frame.className = className;
   container.append(frame);

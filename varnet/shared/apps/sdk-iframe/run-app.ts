@@ -1,5 +1,6 @@
 import type { H5AppHost } from '../../../sdk/host';
 import { wait } from '../../answers/wait';
+import zxFuns from '../../host/zx-funs';
 import { getText } from '../../lang';
 import { importModule, mainAction } from '../../page';
 import { preprocessUrl } from '../../shared-utils';
@@ -112,6 +113,7 @@ export function runApp(options: AppOptions, around: Surroundings): () => void {
     if (!isHostClass(Host)) return fail(Host.text);
     const address = preprocessUrl(url);
     const hasDevices = isListed || (await inTime(Host.isOurs(address)));
+    if (hasDevices && zxFuns.isDesktop) await zxFuns.forceSameSiteNone();
     if (isOver) return;
     if (timeout > 0) loading = setTimeout(() => fail(TEXTS.timeout()), timeout);
     host = new Host({

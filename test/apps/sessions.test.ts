@@ -1,0 +1,96 @@
+import type { FrameLocator, Page } from 'playwright-core';
+import { beforeAll, expect, test } from 'vitest';
+import { startServer } from '../../server/index';
+import { startLoggedIn } from '../tools/login-screen';
+import { rowOf } from '../tools/opened';
+import { addApp, openApp, startProgram, type WebProgram } from '../tools/web-program';
+
+const SESSION = ['lax=1', 'none=1', 'plain=1', 'strict=1'];
+
+let program: WebProgram;
+let stranger: WebProgram;
+let page: Page;
+
+beforeAll(async () => {
+  const server = await startServer();
+  program = await startProgram();
+  stranger = await startProgram('stranger');
+  addApp(server, '百科', `${program.address}/`);
+  addApp(server, '报表', `${program.address}/first`);
+  const opened = await startLoggedIn(server);
+  page = opened.page;
+  return async () => {
+    await opened.client.close();
+    await Promise.all([program.close(), stranger.close(), server.close()]);
+  };
+});
+
+const sorted = (cookies = '') => cookies.split('; ').filter(Boolean).sort();
+
+/** Waits for a visit that has this in its address, and tells which cookies it brought. */
+async function cookiesAt(path: string): Promise<string[]> {
+  const visit = () => program.visits.find((one) => one.path.includes(path));
+  await expect.poll(visit).toBeDefined();
+  return sorted(visit()?.cookies);
+}
+
+const goTo = (app: FrameLocator, address: string) =>
+  app.locator(':root').evaluate((_, url) => void location.assign(url), address);
+
+/** A page that posts a form to the program as soon as it is there, and calls it by a script. */
+const postsTo = (path: string) => `<h1>Stranger</h1>
+<script>fetch('${program.address}/called-${path}', { method: 'POST', mode: 'no-cors', credentials: 'include' })</script>
+<iframe name="inner"></iframe>
+<form method="post" target="inner" action="${program.address}/posted-${path}"></form>
+<script>document.forms[0].submit()</script>`;
+
+test('what an app’s first page has set comes back with its login', async () => {
+  program.pages['/first'] = {
+    headers: { 'set-cookie': 'token=1; Path=/first; SameSite=Lax' },
+    body: '<h1>First</h1><form method="post" action="/first/in"><button>Log in</button></form>',
+  };
+  const app = await openApp(page, '报表');
+  await app.locator('button').click();
+  expect(await cookiesAt('/first/in')).toEqual(['token=1']);
+});
+
+test('who has logged in to an app stays logged in, from click to click', async () => {
+  const app = await openApp(page, '百科');
+  const session = async () => sorted((await app.locator('#session').textContent()) ?? '');
+  await app.locator('#login button').click();
+  await expect.poll(session).toEqual(SESSION);
+  await app.locator('#next').click();
+  await app.locator('#save input').fill('A text');
+  await app.locator('#save button').click();
+  await expect.poll(() => program.visits.at(-1)?.body).toBe('text=A+text');
+  expect(sorted(program.visits.at(-1)?.cookies)).toEqual(SESSION);
+});
+
+test('a page that scripts log in to knows them with the next request', async () => {
+  const app = await openApp(page, '百科');
+  program.pages['/api/login'] = { headers: { 'set-cookie': 'api=1; Path=/api; SameSite=Strict' } };
+  program.pages['/api/me'] = ({ cookies }) => cookies;
+  const me = await app.locator(':root').evaluate(async () => {
+    await fetch('/api/login', { method: 'POST' });
+    return (await fetch('/api/me')).text();
+  });
+  expect(sorted(me)).toContain('api=1');
+});
+
+test('a stranger’s page can’t act in the user’s name', async () => {
+  stranger.pages['/'] = postsTo('from-link');
+  const app = await openApp(page, '百科');
+  await goTo(app, stranger.address);
+  // As in a browser: a login may come back by a form, for which programs set the first of these and new ones.
+  expect(await cookiesAt('posted-from-link')).toEqual(['none=1', 'plain=1']);
+
+  stranger.pages['/'] = postsTo('from-message');
+  await page.locator('.nav-item', { hasText: '聊天' }).click();
+  await rowOf(page, '李四').click();
+  const link = `${stranger.address}/?PellinH5App=1`;
+  await page.getByRole('textbox', { name: '消息输入框' }).fill(link);
+  await page.keyboard.press('Enter');
+  await page.locator('.im-content-list-item').getByRole('link', { name: link }).click();
+  expect(await cookiesAt('called-from-message')).toEqual([]);
+  expect(await cookiesAt('posted-from-message')).toEqual([]);
+});
