@@ -161,3 +161,15 @@ test.each([
   await compose(page, 'women', '我们');
   expect((await field.inputValue()).replaceAll('a', '')).toBe('我们');
 });
+
+test('who walks on from an app by the arrow keys writes to the next colleague', async () => {
+  const current = () => page.locator('.im-session-list .active').getAttribute('data-sid');
+  await rowOf(page, '待办中心').click();
+  await expect.poll(() => page.locator('.im-session-list:focus').count()).toBe(1);
+  const app = await current();
+  await page.keyboard.press('ArrowDown');
+  await expect.poll(current).not.toBe(app);
+  await editor().and(page.locator(':focus')).waitFor();
+  await compose(page, 'nihao', '你好');
+  expect(await written()).toBe('你好');
+});

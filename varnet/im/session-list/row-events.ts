@@ -32,6 +32,8 @@ export function useRowEvents(rows: readonly SessionView[]) {
   /** Whose menu is open. */
   const [marked, mark] = useState<string>();
   const pressed = useRef<string>(undefined);
+  /** The user has gone to a row by the keys. Else an app's conversation, without a composer, has given them to the list. */
+  const isOwnWay = useRef(false);
   /** The arrow keys go from row to row. */
   const isWalking = useRef(false);
   const rowOf = (id?: string) => rows.find((row) => row.id === id);
@@ -52,6 +54,7 @@ export function useRowEvents(rows: readonly SessionView[]) {
         pressed.current = idAt(event);
       }),
       onClick: useStable((event: MouseEvent) => {
+        isOwnWay.current = false;
         const id = idAt(event);
         // A click without a press comes from software that helps to use the page.
         const row = id && rowOf(event.detail > 0 ? pressed.current : id);
@@ -73,7 +76,7 @@ export function useRowEvents(rows: readonly SessionView[]) {
         const isNoneOpen = !currentTarget.querySelector('.active');
         if (key === 'Tab' || key === 'Enter') isWalking.current = false;
         if (store.action.session.switchCurrentByKeyCode(keyCode)) {
-          isWalking.current = true;
+          isWalking.current = isOwnWay.current;
           // The focus moves from the row that Tab has reached to the list, so that its ring follows
           // the active row.
           currentTarget.focus({ preventScroll: true });
@@ -84,6 +87,10 @@ export function useRowEvents(rows: readonly SessionView[]) {
           window._msgInputCom?.focus();
         } else return;
         event.preventDefault();
+      }),
+      onFocus: useStable(({ target, currentTarget, relatedTarget }: FocusEvent<HTMLElement>) => {
+        if (isWalking.current || currentTarget.contains(relatedTarget)) return;
+        isOwnWay.current = target !== currentTarget;
       }),
       // The editor of a conversation that opens takes the focus. On the way through the list it stays here.
       onBlur: useStable(({ currentTarget, relatedTarget }: FocusEvent<HTMLElement>) => {

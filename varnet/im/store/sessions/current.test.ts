@@ -152,10 +152,12 @@ test('a follow flag needs unread messages, and lights its shortcut until they ar
   expect(setItemByKey).toHaveBeenCalledWith('follow', { active: false, clickTs: NOW });
 });
 
-test('the entry of the folded groups opens their view and no conversation', async () => {
+test('the entry of the folded groups opens their view and no conversation: the list has the keys', async () => {
   const { setCurrent, state } = await start(session('9', { type: '2', isCall: '1' }));
+  document.body.innerHTML = '<ul class="im-session-list" tabindex="-1"></ul>';
   await setCurrent('-222');
   expect(state.session.current).toBeNull();
+  expect(document.activeElement).toBe(document.querySelector('ul'));
   await setCurrent('9');
   expect(setFoldConvCurr.mock.calls).toEqual([['group'], ['group']]);
 });

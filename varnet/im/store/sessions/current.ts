@@ -110,7 +110,8 @@ export function currentSession(
       const left = state.sessionInfo.get(previous);
       if (left) leave(left);
     }
-    if (type === ondrel.CONVERSATION_TYPE_APP || id === foldAppId) focusList();
+    const hasComposer = type !== ondrel.CONVERSATION_TYPE_APP && id !== foldAppId && id !== null;
+    if (!hasComposer) focusList();
     if (id && type === ondrel.CONVERSATION_TYPE_APP) messages.switchAppAll(id);
     state.current = id;
     if (isNew && previous !== null) removing.leave(previous);
