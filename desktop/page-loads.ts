@@ -174,9 +174,9 @@ export class PageLoads {
   }
 
   async #becomeCalm(tab: Tab): Promise<void> {
-    // Evaluated with `true`, which counts as a touch by the user: only then may a page ask before
-    // it closes, and the host keep the window.
-    const calm = () => tab.evaluate(`(${becomeCalm})(${CALM_MS})`, true).catch(unlessGone);
+    const calm = () => tab.evaluate(`(${becomeCalm})(${CALM_MS})`).catch(unlessGone);
+    // Only then may the page ask before it closes, and the host keep the window.
+    await tab.touch().catch(unlessGone);
     await calm();
     // The page may have changed the window's size with its first view, as the main page does after
     // a login.

@@ -180,7 +180,7 @@ export class WebContents
       // Blobs and data can only be read by the page that made them, and our frames can't load
       // files.
       if (/^(blob|data|file):/.test(url))
-        await tab.evaluate(`(${saveOwn})(${JSON.stringify(url)})`, true);
+        await tab.evaluate(`(${saveOwn})(${JSON.stringify(url)})`);
       else if (!(await tab.frames.savedFiles.load(url))) lostDownload(url, this);
     });
   }
@@ -356,11 +356,16 @@ export class WebContents
         takeCopied();
         break;
       case 'open':
-        this.#opensWindow({ url: news[1] });
+        this.#openFor(news[1], news[2]);
         break;
       default:
         this.#link.hear(news);
     }
+  }
+
+  #openFor(url: string, needsClick: boolean): void {
+    if (!needsClick) this.#opensWindow({ url });
+    else this.#run(async (tab) => (await tab.takeClick()) && this.#opensWindow({ url }));
   }
 
   #named(title: string): void {

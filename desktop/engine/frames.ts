@@ -301,7 +301,7 @@ export class Frames extends EventEmitter<Events> {
     session.on('Page.windowOpen', ({ url, userGesture }) => {
       // We open our own windows with an empty page. Any other window was opened past our scripts,
       // for instance by a form.
-      if (userGesture && url !== 'about:blank') this.emit('news', ['open', url]);
+      if (userGesture && url !== 'about:blank') this.emit('news', ['open', url, false]);
     });
   }
 

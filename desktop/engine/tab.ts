@@ -24,6 +24,23 @@ const ANSWER_PATIENCE_MS = 30_000;
 /** A stranger's page that says nothing for so long when it has to go is ended. */
 const LEAVING_PATIENCE_MS = 5000;
 
+/**
+ * Runs in a page, from its source text: uses up the user's last click, as the engine's pickers do, and tells whether
+ * there was one. The picker of a field that is nowhere never shows.
+ */
+function useClick(): boolean {
+  // Also in documents that are no HTML.
+  const field = document.createElementNS('http://www.w3.org/1999/xhtml', 'input');
+  if (!(field instanceof HTMLInputElement)) return false;
+  field.type = 'date';
+  try {
+    field.showPicker();
+    return true;
+  } catch {
+    return false;
+  }
+}
+
 /** One browser window with its page, as the debugging protocol shows them. */
 export class Tab extends EventEmitter<Events> {
   readonly session: Session;
@@ -182,12 +199,15 @@ export class Tab extends EventEmitter<Events> {
     await this.session.send('Emulation.setEmulatedMedia', { features });
   }
 
-  /** Runs a function of ours, from its source text, where the page's scripts can't reach it. */
-  async runAside(script: string): Promise<Protocol.Runtime.RemoteObject> {
+  /**
+   * Runs a function of ours, from its source text, where the page's scripts can't reach it. With a gesture, it counts as
+   * a click for the page, too: such a script has to use that up.
+   */
+  async runAside(script: string, userGesture = false): Promise<Protocol.Runtime.RemoteObject> {
     const { result, exceptionDetails } = await this.session.send('Runtime.evaluate', {
       expression: script,
       contextId: await this.#ownWorld(),
-      userGesture: true,
+      userGesture,
       awaitPromise: true,
     });
     if (exceptionDetails) throw new Error(result.description ?? exceptionDetails.text);
@@ -204,9 +224,21 @@ export class Tab extends EventEmitter<Events> {
 
   /** Opens an empty window beside this one. */
   async openWindow(): Promise<void> {
-    const open = () => this.runAside(`void window.open('about:blank', '_blank', 'popup,noopener')`);
+    const open = () =>
+      this.runAside(`void window.open('about:blank', '_blank', 'popup,noopener')`, true);
     // The first call fails if the page is just being replaced.
     await open().catch(open);
+  }
+
+  /** Whether the user has just clicked in the page, in whichever of its frames. Each click counts once. */
+  async takeClick(): Promise<boolean> {
+    return (await this.runAside(`(${useClick})()`)).value === true;
+  }
+
+  /** The engine only lets a page object to its end that the user has touched. From now on, this one may. */
+  async touch(): Promise<void> {
+    const { value: isTouched } = await this.runAside('navigator.userActivation.hasBeenActive');
+    if (!isTouched) await this.runAside(`(${useClick})()`, true);
   }
 
   /** Ends the page unless it objects, which comes as a dialog. Our own pages have time for that, a stranger's little. */
@@ -215,9 +247,7 @@ export class Tab extends EventEmitter<Events> {
       this.#ending = setTimeout(() => this.close(), LEAVING_PATIENCE_MS);
       this.#dismiss();
     }
-    // The engine only lets a page object that the user has touched. Evaluating with `true` counts
-    // as a touch.
-    await this.#expect(this.evaluate('0', true));
+    await this.#expect(this.touch());
     await this.session.send('Page.close');
   }
 

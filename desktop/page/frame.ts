@@ -1,7 +1,7 @@
 /** What any frame of a page tells the host. */
 export type FrameNews =
-  /** Somebody wants a window for the address. */
-  | ['open', url: string]
+  /** Somebody wants a window for the address. Pages of others get one for each click of their users. */
+  | ['open', url: string, needsClick: boolean]
   | ['menu', FrameMenu]
   /** Keys of the application menu, in the spelling that we were given. */
   | ['keys', string]
@@ -23,16 +23,39 @@ export interface FrameMenu {
 }
 
 /**
- * Runs in every frame before its own code, from its source text, in the frame's own world: hands calls of
- * `window.open` to the script that watches the frame, and lets those through that it doesn't take.
+ * Runs in every frame before its own code, from its source text, in the frame's own world: tells the script that watches
+ * the frame of calls of `window.open`, and of forms that a script sends, and lets those through that it doesn't take.
  */
-export function handOverOpens(channel: string): void {
+export function handOver(openChannel: string, submitChannel: string): void {
   const { open } = window;
+  const { submit } = HTMLFormElement.prototype;
+  const { apply } = Reflect;
+
+  let outermost: Window = window;
+  while (outermost.frameElement) outermost = outermost.parent;
+  // To an app in a tab of ours, its own frame is the whole window.
+  const isApp = outermost.location.ancestorOrigins[0]?.startsWith('file:');
+
   window.open = (url, name, features) => {
-    const detail = [String(url ?? 'about:blank'), name ?? ''];
-    const isTaken = !dispatchEvent(new CustomEvent(channel, { detail, cancelable: true }));
-    return isTaken ? null : open.call(window, url, name, features);
+    const isTop = isApp && outermost === window && /^_(top|parent)$/i.test(String(name));
+    const target = isTop ? '_self' : name;
+    const detail = [String(url ?? ''), String(target ?? '')];
+    const isTaken = !dispatchEvent(new CustomEvent(openChannel, { detail, cancelable: true }));
+    if (isTaken) return null;
+    // The engine looks for a name within this frame first, and then in all apps.
+    const place = /^(_.*)?$/.test(String(target ?? '')) ? window : outermost;
+    return open.call(place, url, target, features);
   };
+  HTMLFormElement.prototype.submit = function (): void {
+    this.dispatchEvent(new Event(submitChannel, { bubbles: true, composed: true }));
+    apply(submit, this, []);
+  };
+  if (!isApp) return;
+  // The engine forbids a frame that nobody has touched to lead the whole window on, and names the address only here.
+  window.addEventListener('error', ({ message }) => {
+    const [, url] = /navigate the target frame to '(https?:.*)'\.$/.exec(message) ?? [];
+    if (url && url !== outermost.location.href) outermost.location.href = url;
+  });
 }
 
 /**
@@ -124,48 +147,100 @@ export function limitPrints(): void {
 export function watchFrame(
   tell: (...news: FrameNews) => void,
   openChannel: string,
+  submitChannel: string,
   menuKeys: string[],
   browserKeys: string,
 ): void {
   const MEDIA = { IMG: 'image', AUDIO: 'audio', VIDEO: 'video', CANVAS: 'canvas' } as const;
 
-  const isOtherWindow = (name: string) =>
-    !['', '_self', '_top', '_parent', window.name].includes(name) && !(name in window.frames);
-
   /** Pages of our own also open what a notice or another program asks for. */
   const isOurs = window === window.top && location.protocol === 'file:';
-  /**
-   * For how long the engine lets a page open windows after a click, also after one in a frame
-   * within the page.
-   */
-  const CLICK_COUNTS_MS = 5000;
-  let clickedAt = 0;
-  let openedAt = 0;
-  for (const type of ['pointerdown', 'click', 'keydown']) {
-    const note = ({ isTrusted }: Event) => {
-      if (isTrusted) clickedAt = performance.now();
-    };
-    window.addEventListener(type, note, true);
-  }
-
-  /** One window for each click, as in a browser. */
-  function mayOpen(): boolean {
-    if (isOurs) return true;
-    const isFresh = clickedAt > openedAt || performance.now() - openedAt > CLICK_COUNTS_MS;
-    if (!navigator.userActivation.isActive || !isFresh) return false;
-    openedAt = performance.now();
-    return true;
-  }
 
   function ask(url: string): void {
-    if (mayOpen()) tell('open', new URL(url, document.baseURI).href);
+    if (!isOurs && !navigator.userActivation.isActive) return;
+    tell('open', new URL(url, document.baseURI).href, !isOurs);
+  }
+
+  /** The outermost frame that isn't ours: to an app in a tab, it is the whole window. */
+  function findApp(): Window {
+    let app: Window = window;
+    for (const origin of location.ancestorOrigins) {
+      if (origin.startsWith('file:')) break;
+      app = app.parent;
+    }
+    return app;
+  }
+
+  const app = findApp();
+  /** The outermost frame in which our scripts may act for the app. */
+  let outermost: Window = window;
+  while (outermost.frameElement) outermost = outermost.parent;
+
+  function isCalled(frame: Window, name: string): boolean {
+    try {
+      return frame.name === name;
+    } catch {
+      // Another site's frame has its name only for the page around it.
+    }
+    try {
+      return Reflect.get(frame.parent, name) === frame;
+    } catch {
+      return false;
+    }
+  }
+
+  function findWithin(view: Window, name: string): Window | undefined {
+    if (isCalled(view, name)) return view;
+    for (let at = 0; at < view.length; at += 1) {
+      const frame = view[at];
+      const found = frame && findWithin(frame, name);
+      if (found) return found;
+    }
+    return undefined;
+  }
+
+  /** The frame of this app that a target means; none if it asks for a new window. */
+  function findFrame(target: string): Window | undefined {
+    const name = target.toLowerCase();
+    if (name === '' || name === '_self') return window;
+    if (name === '_top') return app;
+    if (name === '_parent') return window === app ? app : window.parent;
+    return findWithin(window, target) ?? findWithin(app, target);
+  }
+
+  const baseTarget = () => document.querySelector<HTMLBaseElement>('base[target]')?.target ?? '';
+
+  /** By what name the engine finds the app's own frame, if it is told at all. It takes our page for the whole window. */
+  function nameOfApp(): string {
+    if (app === window) return '_self';
+    if (app === window.parent) return '_parent';
+    try {
+      app.name ||= `app-${Math.random()}`;
+      return app.name;
+    } catch {
+      // Another site's frame only has `_top`, which the host sees to.
+      return '_top';
+    }
+  }
+
+  /** Leads a link or a form that wants the whole window to the app's own frame. */
+  function keepInApp(element: Element, attribute: 'target' | 'formtarget', target: string): void {
+    if (app === window.top || target === '' || findFrame(target) !== app) return;
+    const before = element.getAttribute(attribute);
+    element.setAttribute(attribute, nameOfApp());
+    // The engine reads it after all listeners.
+    setTimeout(() => {
+      if (before === null) element.removeAttribute(attribute);
+      else element.setAttribute(attribute, before);
+    });
   }
 
   window.addEventListener(openChannel, (event) => {
-    const [url, name] = [(event as CustomEvent).detail].flat().map(String);
-    if (name && !isOtherWindow(name)) return;
+    const [url = '', name = ''] = [(event as CustomEvent).detail].flat().map(String);
+    if (name && findFrame(name)) return;
     event.preventDefault();
-    ask(url ?? '');
+    // Many pages open an empty window first, for a form of theirs.
+    if (url) ask(url);
   });
 
   // Other programs: the engine would ask in words of its own, or show an error in place of the frame.
@@ -178,7 +253,7 @@ export function watchFrame(
   });
 
   /** Runs after the page's own listeners, so that a page can still call the action off. */
-  function onLast<Type extends 'click' | 'auxclick' | 'contextmenu' | 'keydown'>(
+  function onLast<Type extends 'click' | 'auxclick' | 'submit' | 'contextmenu' | 'keydown'>(
     type: Type,
     act: (event: WindowEventMap[Type]) => void,
   ): void {
@@ -197,12 +272,30 @@ export function watchFrame(
     const link = linkIn(pathOf(event));
     if (!link || link.download || event.defaultPrevented || event.button === 2) return;
     const isAside = event.button === 1 || event.ctrlKey || event.metaKey || event.shiftKey;
-    if (!isAside && !isOtherWindow(link.target)) return;
+    const target = link.target || baseTarget();
+    const isForFrame = !isAside && findFrame(target) !== undefined;
+    if (isForFrame && /^(_.*)?$/.test(target)) {
+      keepInApp(link, 'target', target);
+      return;
+    }
     event.preventDefault();
-    ask(link.href);
+    // The engine looks for a name within the calling frame first, and then in all apps.
+    if (isForFrame) outermost.open(link.href, target);
+    else ask(link.href);
   }
   onLast('click', openLink);
   onLast('auxclick', openLink);
+
+  function sendForm(event: Event): void {
+    const [form] = event.composedPath();
+    if (!(form instanceof HTMLFormElement) || event.defaultPrevented) return;
+    const button = event instanceof SubmitEvent ? event.submitter : null;
+    const own = button?.getAttribute('formtarget');
+    if (button && own) keepInApp(button, 'formtarget', own);
+    else keepInApp(form, 'target', form.target || baseTarget());
+  }
+  onLast('submit', sendForm);
+  window.addEventListener(submitChannel, sendForm);
 
   function describe(event: MouseEvent): FrameMenu {
     const path = pathOf(event);

@@ -1,7 +1,7 @@
 import { browserKeys } from '../browser-keys';
 import { isHeadless } from '../engine/flags';
 import { type Base64, makeCodec } from './codec';
-import { calmConsole, handOverOpens, limitPrints, watchFrame } from './frame';
+import { calmConsole, handOver, limitPrints, watchFrame } from './frame';
 import { lendScreens } from './screens';
 import { type PageFacts, startPage } from './start';
 
@@ -38,19 +38,19 @@ const outbox = globalThis.${OUTBOX};
 delete globalThis.${OUTBOX};
 const tell = (...news) => outbox(JSON.stringify(news));`;
 
-/** Names the event between a frame's own world and ours. */
-const OPEN_CHANNEL = JSON.stringify('desktop-open');
+/** Name the events between a frame's own world and ours. */
+const CHANNELS = ['desktop-open', 'desktop-submit'].map((name) => JSON.stringify(name)).join();
 
 /** The script that watches a frame from a world of its own. */
 export const watcherSource = (menuKeys: string[]): string => `(() => {
 ${HEAD}
-(${watchFrame})(tell, ${OPEN_CHANNEL}, ${JSON.stringify(menuKeys)}, ${JSON.stringify(browserKeys())});
+(${watchFrame})(tell, ${CHANNELS}, ${JSON.stringify(menuKeys)}, ${JSON.stringify(browserKeys())});
 })()`;
 
 /** The script for frames in which nothing of the host's runs. */
 export const frameSource = `(() => {
 ${HEAD}
-(${handOverOpens})(${OPEN_CHANNEL});
+(${handOver})(${CHANNELS});
 (${calmConsole})();
 (${limitPrints})();
 })()`;
@@ -63,7 +63,7 @@ export function pageSource(facts: PageFacts, preload?: string): string {
   return `(() => {
 ${HEAD}
 if (!outbox) return;
-(${handOverOpens})(${OPEN_CHANNEL});
+(${handOver})(${CHANNELS});
 (${calmConsole})();
 (${limitPrints})();
 if (window !== window.top) return;

@@ -69,6 +69,11 @@ const PAGES: Record<string, string> = {
   '/loops': '<script>setTimeout(() => { for (;;); }, 100)</script>',
   '/alerts': '<script>setTimeout(() => { for (;;) alert("Stay"); }, 100)</script>',
   '/loops-at-the-end': '<script>onbeforeunload = () => { for (;;); }</script>',
+  '/waits': `<script>
+    var clicks = 0;
+    setInterval(() => { clicks += navigator.userActivation.isActive; }, 1);
+    onbeforeunload = () => 'Save first';
+  </script>`,
   '/prints': PRINTER,
   '/broken': BROKEN,
   '/framed': `<script>fetch('/asked-by-frame')</script>`,
@@ -346,6 +351,17 @@ test('a stranger’s page that asks before it goes has its answer from the user,
   await asked;
   await wait(6000);
   expect(await webContents.executeJavaScript('1')).toBe(1);
+  window.destroy();
+});
+
+test('an untouched page may object to its end, and takes nothing that the host does in it for a click', async () => {
+  const window = await openStranger('/waits');
+  const { webContents } = window;
+  window.setTitle('A title');
+  const asked = new Promise((resolve) => webContents.once('will-prevent-unload', resolve));
+  window.close();
+  await asked;
+  expect(await webContents.executeJavaScript('[document.title, clicks]')).toEqual(['A title', 0]);
   window.destroy();
 });
 

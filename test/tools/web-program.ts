@@ -79,8 +79,8 @@ const PAGES: Record<string, SitePage> = {
 <iframe name="menu" src="/menu"></iframe><iframe name="content" src="/content"></iframe>`,
   '/menu': `${title('Menu')}<h1>Menu</h1>
 <a id="beside" href="/content?beside" target="content">Beside</a>
-<button id="opens" onclick="open('/content?opened', 'content')">Open beside</button>
-<button id="window" onclick="open('/content?window', '_blank')">Open a window</button>`,
+<button id="opens" onclick="window.open('/content?opened', 'content')">Open beside</button>
+<button id="window" onclick="window.open('/content?window', '_blank')">Open a window</button>`,
   '/content': ({ path }) => `${title('Content')}<h1>Content</h1><output>${path}</output>`,
 };
 
