@@ -81,6 +81,22 @@ test('the zoom follows the choice and the keys of the menu, which also opens the
   await dialog().waitFor({ state: 'detached' });
 });
 
+test('the search that the menu of the system opens has the keys, also in mid-sentence', async () => {
+  await page.locator('.im-session-list [data-sid]').first().click();
+  const editor = page.locator('.msg-rich-text-inner');
+  await editor.and(page.locator(':focus')).waitFor();
+  await page.keyboard.type('half a ');
+  await client.clickMenu('查看', '查找');
+  const search = page.locator('.search-overlay input');
+  await search.waitFor();
+  await page.keyboard.type('wuting');
+  expect([await search.inputValue(), await editor.textContent()]).toEqual(['wuting', 'half a ']);
+  await page.keyboard.press('Escape');
+  await search.waitFor({ state: 'detached' });
+  await page.keyboard.press('Control+a');
+  await page.keyboard.press('Delete');
+});
+
 /** What this page keeps on the disk of the user's conversations. */
 const keptHere = () =>
   page.evaluate(

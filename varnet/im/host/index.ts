@@ -1,3 +1,4 @@
+import { front } from 'component-kit/front';
 import type { ZxDesktop } from '../../globals';
 import zxFuns from '../../shared/host/zx-funs';
 import { bus } from '../../shared/page';
@@ -8,10 +9,18 @@ import { debugMessageBox, MessageBox } from './message-box';
 import { Notices } from './notices';
 import { onScreenShot } from './screenshot';
 
-const openSearch = (): void => bus()?.emit(main.searchView, true);
+function openSearch(): void {
+  front.expectCall();
+  bus()?.emit(main.searchView, true);
+}
+
+function openPreferences(): void {
+  front.expectCall();
+  bus()?.emit('setting', true);
+}
 
 function listen(box: MessageBox): void {
-  zxFuns.receive('setting', () => bus()?.emit('setting', true));
+  zxFuns.receive('setting', openPreferences);
   zxFuns.receive('searchCommand', openSearch);
   zxFuns.receive('screenShotDone', onScreenShot);
   zxFuns.receive('sendImgFileToConv', (_event, { imgUrl }) =>

@@ -129,8 +129,8 @@ class Front {
     addEventListener('keypress', this.#keepPress, true);
     addEventListener('focusin', this.#onFocus, true);
     addEventListener('beforeinput', this.#onInput, true);
-    addEventListener('drop', this.#onHanded, true);
-    addEventListener('paste', this.#onHanded, true);
+    addEventListener('drop', this.expectCall, true);
+    addEventListener('paste', this.expectCall, true);
     addEventListener('click', this.settleSoon, true);
     addEventListener('auxclick', this.settleSoon, true);
     addEventListener('keyup', ({ key }) => key === 'Escape' && this.settleSoon(), true);
@@ -143,6 +143,15 @@ class Front {
   }
 
   isLedTo = (element: Element): boolean => element === this.#ledTo;
+
+  /**
+   * What opens next is the user's own action, although he may have typed just before: he has dropped
+   * or pasted files, or chosen something in a menu of the system, whose keys and clicks the page
+   * doesn't get.
+   */
+  readonly expectCall = (): void => {
+    this.#isTyping = false;
+  };
 
   /** The user goes to another place: what is open now leaves the keys there when it closes. */
   leavePlace(): void {
@@ -263,14 +272,6 @@ class Front {
 
   readonly #onInput = ({ data }: InputEvent): void => {
     if (data) this.#isTyping = true;
-  };
-
-  /**
-   * Files were dropped or pasted. What they open is the user's own action, although he may have
-   * typed just before.
-   */
-  readonly #onHanded = (): void => {
-    this.#isTyping = false;
   };
 
   /**
