@@ -169,7 +169,7 @@ test('a user who comes back from another tab is told that the group is gone', as
   expect(document.querySelector('[role=alertdialog]')?.textContent).toContain('已被解散');
 });
 
-test('the filter of a channel stays as chosen until the channel is opened again', async () => {
+test('the filter of a channel stays as chosen until its user leaves, and then lets all messages through', async () => {
   const { observable, runInAction } = await import('mobx');
   const screen = observable.box('messages');
   const app_config = [{ key: '1' }, { key: '2' }];
@@ -194,10 +194,13 @@ test('the filter of a channel stays as chosen until the channel is opened again'
   expect(chosen()).toBe(1);
 
   leave();
+  await action.session.setCurrent('6');
+  await action.session.setCurrent('5');
   const { OpenChat } = await import('./open-chat');
+  noteNewLine();
   new OpenChat({ id: '5', type: '3' }).start();
   await vi.advanceTimersByTimeAsync(10);
-  expect(chosen()).toBe(0);
+  expect(chosen()).toBe(2);
 });
 
 test('a group that the user is no longer in goes at once', async () => {

@@ -34,7 +34,7 @@ export class OpenChat {
     const { id, type } = this.#session;
     if (!hasInfo(type)) return () => {};
     this.#isLeft = false;
-    void refreshInfo(id, this.#report, true);
+    void refreshInfo(id, this.#report);
     const reload = debounce(() => this.#reload(), REBIRTH_MS);
     bus()?.on(REBIRTH, reload);
     void this.load();

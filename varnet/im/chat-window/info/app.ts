@@ -8,12 +8,10 @@ import type { InfoStep } from './step';
 export const appInfo: InfoStep = {
   toldAt: (id) => store.state.app.appInfo.get(id)?.reqTs,
 
-  async ask({ id }, counts, _whenTold, isOpening) {
+  async ask({ id }, counts) {
     const app = await store.action.app.getAppInfoBase(id);
     if (!counts() || checkRefreshToken(app)) return;
     // An app's record has no code, so an answer with the code for success brought no app.
     if (isResSuccess(app)) showRemoved(id, getText('sessionPage.appDeleted', '应用已删除'));
-    // Later, the messages on the screen are those of the filter that the user has chosen.
-    else if (isOpening) store.action.message.switchAppDefault(id);
   },
 };

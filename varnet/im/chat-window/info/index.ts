@@ -30,16 +30,12 @@ export const noteNewLine = (): void => {
 };
 
 /** Asks whom a conversation is with, unless that was told within the last minute: `whenTold` hears of both. */
-export async function refreshInfo(
-  id: string,
-  whenTold: () => void,
-  isOpening = false,
-): Promise<void> {
+export async function refreshInfo(id: string, whenTold: () => void): Promise<void> {
   const session = store.state.session.sessionInfo.get(id);
   const step = session && STEPS[session.type];
   if (!step) return;
   const toldAt = (session.title && step.toldAt(id)) || 0;
   const oldest = Math.max(getCurrTs() - FRESH_SECONDS, linkedAt);
   if (toldAt > oldest) whenTold();
-  else await step.ask(session, answers.join(), whenTold, isOpening);
+  else await step.ask(session, answers.join(), whenTold);
 }

@@ -6,10 +6,5 @@ export interface InfoStep {
   /** When the server last told it, in seconds; nothing where it has to be asked anyway. */
   toldAt(id: string): number | undefined;
   /** Asks the server. Calls `whenTold` for a person who exists. */
-  ask(
-    session: Readonly<SessionRecord>,
-    counts: StillCounts,
-    whenTold: () => void,
-    isOpening: boolean,
-  ): Promise<void>;
+  ask(session: Readonly<SessionRecord>, counts: StillCounts, whenTold: () => void): Promise<void>;
 }
