@@ -168,6 +168,16 @@ const CHANGES: [request: string, change: (place: Place) => unknown][] = [
     },
   ],
   [
+    'file/upload_avatar',
+    async () => {
+      const canvas = new OffscreenCanvas(9, 9);
+      canvas.getContext('2d')?.fillRect(0, 0, 9, 9);
+      const file = new File([await canvas.convertToBlob()], 'a.png', { type: 'image/png' });
+      const answer = await globalThis.__zxMainStore__?.action.userInfo.uploadAvatar(file);
+      return Boolean(answer?.fid && answer.url);
+    },
+  ],
+  [
     'call/create',
     ({ uid, group }) =>
       globalThis.__zxImStore__?.action.message.createCall({
@@ -222,6 +232,15 @@ const CHANGES: [request: string, change: (place: Place) => unknown][] = [
       );
     },
   ],
+  [
+    'collection/remove',
+    async () => {
+      const favourites = globalThis.__zxImStore__?.action.collection;
+      const answer = await favourites?.getCollectionList();
+      const [newest] = Object(answer).datas;
+      return favourites?.removeCollection(newest.collect_id);
+    },
+  ],
   ['10007', ({ uid }) => globalThis.__zxImStore__?.action.session.deleteSession(uid)],
 ];
 
@@ -253,6 +272,22 @@ test('nothing that is done is called a failure or sent twice, whatever the user 
     expect([request, isDone(answer), await failures()]).toEqual([request, true, 0]);
     expect([request, server.received(request).length]).toEqual([request, before + 1]);
   }
+});
+
+test('a new password is set whatever became of the answer, also when the browser has asked twice', async () => {
+  const setting = 'im/user/resetPwd';
+  const set = (password: string, newPwd: string) =>
+    page.evaluate((data) => globalThis.__zxMainStore__?.action.mainInfo.revisePwd(data), {
+      password,
+      newPwd,
+    });
+  const wanted = `${SAMPLE.password}-2`;
+  breakBehind(setting);
+  expect(isDone(await set(SAMPLE.password, wanted))).toBe(true);
+  // By now the old one is wrong.
+  expect(isDone(await set(SAMPLE.password, wanted))).toBe(true);
+  expect(await failures()).toBe(0);
+  expect(await set('guess', `${wanted}3`)).toMatchObject({ err_code: '10002012' });
 });
 
 /** As the stores answer: nothing, whether it is done, or what the server said. */

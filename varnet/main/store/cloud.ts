@@ -7,7 +7,8 @@ import { isResSuccess, requestTip } from '../../shared/widgets/request-tip';
 import { io } from '../io';
 import type { StoreState } from '.';
 
-const REFUSED = '10009324';
+/** The other one has to agree first. */
+export const WAITS = '10009322';
 const PAGE_SIZE = 20;
 
 const emptyDetail = () => ({
@@ -45,7 +46,7 @@ const byRelation = (uid: string, isWanted: boolean): Lookup => ({
     const isContact = told.some(
       (one) => text(one.uid) === uid && text(one.is_ex_contactor) === '1',
     );
-    return isResSuccess(answer) && isContact === isWanted;
+    return isContact === isWanted;
   },
 });
 
@@ -63,13 +64,13 @@ export class ShellCloudAction {
     Object.assign(this.state, { cloudList: [], searchList: [], searchDetail: emptyDetail() });
   });
 
-  /** Shows the reason of a refusal. What other codes mean is up to the screen that asks. */
+  /** Also tells why it failed. */
   readonly addCloudPeople = action(
     '添加联系人',
     async ({ uid, text }: { uid: string; text: string }) => {
       const ask = () => io.cloudContacts.GoAddContacts({ contactor_uid: uid, text });
       const answer = await this.#change(uid, ask, byRelation(uid, true));
-      if (isResSuccess(answer, REFUSED)) showReason(answer);
+      if (!isResSuccess(answer) && !isResSuccess(answer, WAITS)) showReason(answer);
       return answer;
     },
   );

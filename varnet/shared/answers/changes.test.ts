@@ -7,7 +7,9 @@ import { changes } from './changes';
 const OK = { err_code: '0' };
 const LOST = { err_code: '-3' };
 const NO = { err_code: '10005002' };
-const isDone = (answer: Rec) => answer === OK;
+/** Hears successes only. */
+const isDone = ({ is }: Rec) => is !== 'as before';
+const lookup = { ask: async () => OK, isDone };
 
 /** Sets who is logged in, and whether there is a line. Answers a function that brings the line back. */
 function startPage({ uid = '1', isLoggedOn = true } = {}) {
@@ -31,10 +33,14 @@ test('changes of one thing go out one after the other, those of others beside th
   const sent: string[] = [];
   const answers: ((answer: Rec) => void)[] = [];
   const say = (thing: string, value: string) =>
-    change(thing, () => {
-      sent.push(value);
-      return new Promise<Rec>((resolve) => answers.push(resolve));
-    });
+    change(
+      thing,
+      () => {
+        sent.push(value);
+        return new Promise<Rec>((resolve) => answers.push(resolve));
+      },
+      lookup,
+    );
   const first = say('a', 'muted');
   const last = say('a', 'loud');
   void say('b', 'muted too');
@@ -51,7 +57,8 @@ test('changes of one thing go out one after the other, those of others beside th
 test.each([
   ['was done', LOST, [OK], '0'],
   ['was done, as another try to look tells', { err_code: '500' }, [LOST, OK], '0'],
-  ['was not done', LOST, [NO], '-3'],
+  ['was not done', LOST, [{ ...OK, is: 'as before' }], '-3'],
+  ['can’t be told', LOST, [NO], '-3'],
   ['was refused', NO, [], '10005002'],
 ])(
   'a change is sent once, and what came of it is looked up: it %s',
@@ -71,7 +78,7 @@ test.each([
 
 test('without a line the user hears soon that it failed', async () => {
   startPage({ isLoggedOn: false });
-  const answer = changes()('a', async () => LOST, { ask: async () => OK, isDone });
+  const answer = changes()('a', async () => LOST, lookup);
   await vi.advanceTimersByTimeAsync(5000);
   expect(await answer).toEqual(LOST);
 });
@@ -81,13 +88,13 @@ test('whoever logs in next neither sends nor hears of it, and waits for none of 
   const change = changes();
   const told = vi.fn();
   const ask = vi.fn(async () => LOST);
-  void change('a', ask, { ask: async () => OK, isDone }).then(told);
-  void change('a', ask).then(told);
+  void change('a', ask, lookup).then(told);
+  void change('a', ask, lookup).then(told);
   await vi.advanceTimersByTimeAsync(0);
   startPage({ uid: '2' });
   comeBack();
   const own = vi.fn(async () => OK);
-  void change('a', own);
+  void change('a', own, lookup);
   expect(own).toHaveBeenCalled();
   await vi.advanceTimersByTimeAsync(120_000);
   expect(ask).toHaveBeenCalledOnce();

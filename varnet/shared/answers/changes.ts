@@ -1,14 +1,15 @@
 import { loginText, mainIo } from '../page';
 import { type Rec, record } from '../values/read';
-import { isLost } from './answer';
+import { isLost, isResSuccess } from './answer';
 import { inTurn } from './in-turn';
 import { Latest } from './latest';
 import { wait } from './wait';
 
 /** How the client finds out what became of a change. */
 export interface Lookup {
+  /** Where a refusal tells it (the group is gone), it answers a success instead: any other refusal tells nothing. */
   ask(): Promise<Rec>;
-  /** Answers true, or what the server would have said. What it is given may also be a refusal to tell. */
+  /** Answers true, or what the server would have said. It hears successes only. */
   isDone(answer: Rec): boolean | Rec;
 }
 
@@ -45,7 +46,7 @@ export function changes() {
       if (!hadLine && !login?.isLoggedOn) return false;
       const answer = counts() ? await ask() : {};
       if (!counts()) return new Promise<false>(() => {});
-      if (!isLost(answer)) return isDone(answer);
+      if (!isLost(answer)) return isResSuccess(answer) && isDone(answer);
       await wait(PAUSE_MS);
     }
     return false;
@@ -54,7 +55,7 @@ export function changes() {
   return <Answer extends Rec>(
     thing: string,
     ask: () => Promise<Answer>,
-    lookup?: Lookup,
+    lookup: Lookup,
   ): Promise<Answer> => {
     const counts = user.join();
     const takeTurn = turns.get(thing) ?? inTurn();
@@ -63,7 +64,7 @@ export function changes() {
       if (!counts()) return new Promise(() => {});
       const hadLine = mainIo()?.login.isLoggedOn === true;
       const answer = await ask();
-      if (!lookup || !isLost(answer)) return answer;
+      if (!isLost(answer)) return answer;
       const found = await lookUp(lookup, counts, hadLine);
       return found ? { ...answer, ...DONE, ...record(found), res: DONE } : answer;
     });

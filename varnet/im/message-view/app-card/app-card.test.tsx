@@ -89,7 +89,7 @@ test('the app gets its own record back, with what was entered', async () => {
 test.each([
   [{ res: { err_code: '9' }, datas: { result_msg: 'fine', result_type: '0' } }, 'success', 'fine'],
   [{ res: { err_code: '0' }, datas: { result_msg: 'no', result_type: 1 } }, 'error', 'no'],
-  [{ res: { err_code: '-3' } }, 'error', '提交失败，请重试'],
+  [{ res: { err_code: '-3' } }, 'error', '应用没有答复，提交可能已生效，请确认后再重试'],
 ])('tells what the app or nobody has answered: %o', async (answer, status, told) => {
   await draw({ action: [{ text: 'Go' }] });
   GoActionMsg.mockResolvedValueOnce(answer);

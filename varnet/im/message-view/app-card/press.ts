@@ -1,6 +1,6 @@
 import { omit } from 'lodash-es';
 import ondrel from 'ondrel';
-import { codeOf } from '../../../shared/answers/answer';
+import { codeOf, isLost } from '../../../shared/answers/answer';
 import { getText } from '../../../shared/lang';
 import { loginText } from '../../../shared/page';
 import { type Rec, record, table, text } from '../../../shared/values/read';
@@ -81,7 +81,10 @@ function isTaken(answer: Rec): boolean {
     return isFine;
   }
   if (codeOf(answer) === 0) return true;
-  tell(getText('messageApp.error.sendError', '提交失败，请重试'));
+  // Nobody can look up what the app has made of it, and pressing twice may order twice.
+  const noAnswer = '应用没有答复，提交可能已生效，请确认后再重试';
+  if (isLost(answer)) tell(getText('messageApp.error.noAnswer', noAnswer));
+  else tell(getText('messageApp.error.sendError', '提交失败，请重试'));
   return false;
 }
 

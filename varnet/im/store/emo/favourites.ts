@@ -60,7 +60,7 @@ const inSet = (isDone: (stickers: readonly Sticker[]) => boolean | Rec): Lookup 
   isDone(answer) {
     const sets = readStickerSets(record(answer.datas).stickers);
     const own = sets.find(({ type }) => type === CUSTOM)?.emojis ?? [];
-    return isResSuccess(answer) && isDone(own);
+    return isDone(own);
   },
 });
 

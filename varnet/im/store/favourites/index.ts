@@ -5,7 +5,7 @@ import { changes } from '../../../shared/answers/changes';
 import { Latest } from '../../../shared/answers/latest';
 import { getText } from '../../../shared/lang';
 import { loginText } from '../../../shared/page';
-import { list, type Rec, record } from '../../../shared/values/read';
+import { list, type Rec, record, text } from '../../../shared/values/read';
 import { toast } from '../../../shared/widgets/toast';
 import type { GroupActions } from '../groups';
 import { isLater } from '../ids';
@@ -146,6 +146,20 @@ export function collectionActions(
     else state.status = 'empty';
   });
 
+  /** Looks for a favourite where it should stand in the server's list. */
+  async function find(id: string): Promise<Rec> {
+    const at = state.list.findIndex(({ collect_id }) => collect_id === id);
+    let last_id = state.list[at - 1]?.collect_id ?? '';
+    for (;;) {
+      const answer = await io().collection.GoGetCollectionList({ last_id, page_size: PAGE });
+      const ids = list(answer.datas).map((one) => text(record(one).collect_id) ?? '');
+      const isThere = ids.includes(id);
+      const last = ids.at(-1);
+      if (isThere || !last || last === last_id || !isLater(last, id)) return { ...answer, isThere };
+      last_id = last;
+    }
+  }
+
   return {
     init: () => clear(),
     clear,
@@ -163,11 +177,10 @@ export function collectionActions(
     addCollection,
 
     removeCollection: action('删除某个收藏', async (id: string): Promise<Rec | false> => {
-      const favourite = { collect_id: id };
       const answer = await answerOf(
-        change(id, () => io().collection.GoRemoveCollection(favourite), {
-          ask: () => io().collection.GoGetCollectionMsgList(favourite),
-          isDone: (found) => !isResSuccess(found),
+        change(id, () => io().collection.GoRemoveCollection({ collect_id: id }), {
+          ask: () => find(id),
+          isDone: ({ isThere }) => isThere === false,
         }),
       );
       if (!isResSuccess(answer)) {

@@ -1,6 +1,6 @@
 import { action } from 'mobx';
 import ondrel from 'ondrel';
-import { codeOf, isResSuccess, isUnanswered, reasonOf } from '../../../shared/answers/answer';
+import { codeOf, isLost, isResSuccess, reasonOf } from '../../../shared/answers/answer';
 import { changes } from '../../../shared/answers/changes';
 import { loginText } from '../../../shared/page';
 import { groupInfoFormat } from '../../../shared/records';
@@ -32,11 +32,11 @@ export function groupMaking(
   /** The record of the one group that is listed since `before` and belongs to the user. */
   async function find(before: readonly string[]): Promise<Rec> {
     const listed = await refreshList();
-    if (isUnanswered(listed)) return listed;
+    if (isLost(listed)) return listed;
     for (const group_id of groupIds().filter((id) => !before.includes(id))) {
       const answer: Rec = await io().group.GoGetInfo({ group_id });
       const isOwn = text(record(answer.datas).host_uid) === loginText('uid');
-      if (isOwn || isUnanswered(answer)) return answer;
+      if (isOwn || isLost(answer)) return answer;
     }
     return { err_code: ondrel.SUCCESS };
   }

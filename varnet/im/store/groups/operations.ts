@@ -5,7 +5,7 @@ import { changes } from '../../../shared/answers/changes';
 import { list, type Rec, text } from '../../../shared/values/read';
 import { type ErrType, requestTip } from '../../../shared/widgets/request-tip';
 import { io } from '../io';
-import { byMembers, byRecord, isLeft } from './lookups';
+import { byAbsence, byMembers, byRecord } from './lookups';
 import type { GroupRecords } from './records';
 
 type Group = ReturnType<typeof io>['group'];
@@ -31,7 +31,7 @@ export function groupOperations(records: GroupRecords) {
   const change = changes();
 
   async function leave(errType: ErrType, id: string, ask: () => Promise<Rec>): Promise<Rec> {
-    const answer = await change(id, ask, byRecord(id, isLeft));
+    const answer = await change(id, ask, byAbsence(id));
     tell(answer, errType);
     if (isResSuccess(answer)) records.setGroupInfo(id);
     return answer;

@@ -79,8 +79,7 @@ const onTop = ({ message_ids, ...conversation }: StickRequest, isStuck: boolean)
     const stuck = list(record(answer.datas).message_infos).map((info) =>
       text(record(info).message_id),
     );
-    const isDone = isResSuccess(answer) && stuck.includes(text(message_ids)) === isStuck;
-    return isDone && { datas: answer.datas };
+    return stuck.includes(text(message_ids)) === isStuck && { datas: answer.datas };
   },
 });
 

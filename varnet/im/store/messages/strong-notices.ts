@@ -1,5 +1,6 @@
 import { isResSuccess } from '../../../shared/answers/answer';
 import { changes } from '../../../shared/answers/changes';
+import { Latest } from '../../../shared/answers/latest';
 import { wait } from '../../../shared/answers/wait';
 import { firstItem } from '../../../shared/messages/items';
 import { strongNotice } from '../../../shared/messages/kinds/strong-notice';
@@ -12,6 +13,7 @@ import type { States } from '../states';
 import { NEWEST } from './pull-ranges';
 import type { MessagePulls } from './pulls';
 import { messagesOf } from './received';
+import { untilAnswered } from './until-answered';
 
 /** What a receiver says to a strong notice. */
 const ACCEPTED = 1;
@@ -42,7 +44,10 @@ export function strongNotices(
 ) {
   const change = changes();
 
-  const responseCall = (answer: Rec): Promise<Rec> => io().msg.GoResponseCall(answer);
+  const users = new Latest(() => loginText('uid'));
+  /** The same answer may come twice. The author waits for it. */
+  const responseCall = (answer: Rec): Promise<Rec> =>
+    untilAnswered(() => io().msg.GoResponseCall(answer), users.join());
 
   /**
    * Each answer changes the message, and what has changed is new to its reader: without this he would accept

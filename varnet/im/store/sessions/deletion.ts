@@ -1,6 +1,7 @@
 import { action, runInAction } from 'mobx';
+import ondrel from 'ondrel';
 import { isResSuccess } from '../../../shared/answers/answer';
-import { changes } from '../../../shared/answers/changes';
+import { changes, type Lookup } from '../../../shared/answers/changes';
 import { freshAnswers } from '../../../shared/answers/fresh-answers';
 import { getText } from '../../../shared/lang';
 import { bus } from '../../../shared/page';
@@ -38,6 +39,15 @@ export function deletion(
     groups.setGroupInfo(id);
   }
 
+  const byAbsence = (sessionId: string): Lookup => ({
+    async ask() {
+      const answer = await getOnlySession({ sessionId });
+      const isGone = isResSuccess(answer, NO_SESSION);
+      return isGone ? { err_code: ondrel.SUCCESS, isGone } : answer;
+    },
+    isDone: ({ isGone }) => isGone === true,
+  });
+
   /** `groupGone`: there is no such group any more. `force`: also when the server refuses. */
   async function deleteSession(id: string, groupGone = false, force = false): Promise<Rec> {
     const before = removing.now(id);
@@ -50,12 +60,8 @@ export function deletion(
     };
     // It goes whatever the server answers, also when it doesn't.
     const goesAnyway = session?.isLocalSes === true || force;
-    const lookup = {
-      ask: () => getOnlySession({ sessionId: id }),
-      isDone: (found: Rec) => isResSuccess(found, NO_SESSION),
-    };
     const remove = () => io().sessionList.GoDelSessionList(request);
-    const answer = await change(id, remove, goesAnyway ? undefined : lookup);
+    const answer = goesAnyway ? await remove() : await change(id, remove, byAbsence(id));
     const isDone = isResSuccess(answer) || goesAnyway;
     if (!isDone) {
       const content = getText('sessionPage.deleteFailed', '会话删除失败！');

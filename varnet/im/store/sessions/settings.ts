@@ -31,7 +31,7 @@ export function sessionSettings(
       () => io().sessionList.GoUpSessionSetting({ chat_id: id, [SETTINGS[field]]: value }),
       {
         ask: () => getOnlySession({ sessionId: id }),
-        isDone: (answer) => isResSuccess(answer) && state.sessionInfo.get(id)?.[field] === value,
+        isDone: () => state.sessionInfo.get(id)?.[field] === value,
       },
     );
     // Without a message, the user wouldn't know why nothing has changed.

@@ -7,9 +7,7 @@ import { getText } from '../../../shared/lang';
 import { loginText } from '../../../shared/page';
 import { SvgIcon } from '../../../shared/widgets/svg-icon';
 import { store } from '../../store';
-
-/** The other one has to agree first. */
-const WAITS = '10009322';
+import { WAITS } from '../../store/cloud';
 
 const greeting = (): string =>
   getText('infoCard.addFriends.text2', '你好，我是 {text}, 来自 {text1}', {
@@ -79,7 +77,7 @@ export function AddContactBar({ uid, isAdd, onClose }: AddContactBarProps) {
   );
   // Kept here, so that after a refusal the form still has what the user wrote.
   const [value, setValue] = useState(greeting);
-  // `addCloudPeople` has already told why a request was refused.
+  // `addCloudPeople` has already told why a request failed.
   const take = (answer: unknown): void => {
     if (isResSuccess(answer, WAITS)) setView('waits');
     else setView(isResSuccess(answer) ? 'added' : 'button');

@@ -5,6 +5,7 @@ import { local } from '../../../shared/page/storage';
 import { isResSuccess, requestTip } from '../../../shared/widgets/request-tip';
 import { io } from '../../io';
 import type { StoreState } from '..';
+import { setNewPassword } from '../new-password';
 import type { LoginAnswer } from './answer';
 import { showError } from './errors';
 import type { LogIn } from './log-in';
@@ -48,11 +49,7 @@ export function passwords(
     resetPwd: action(
       '首次登录重置密码',
       async (data: { type: string; uname: string; password: string; newPwd: string }) => {
-        const [uid, cid] = [loginInfo.get('uid'), loginInfo.get('cid')];
-        const answer: LoginAnswer = await io.user.GoResetPwd({
-          reset_type: data.type,
-          user_info: { cid, uid, new_password: data.newPwd, old_password: data.password },
-        });
+        const answer: LoginAnswer = await setNewPassword(data.type, data.password, data.newPwd);
         if (!isResSuccess(answer)) {
           showError(reasonOf(answer));
           return answer;

@@ -1,10 +1,10 @@
 import { action } from 'mobx';
 import { getText } from '../../../shared/lang';
-import { loginText } from '../../../shared/page';
 import { text } from '../../../shared/values/read';
 import { requestTip } from '../../../shared/widgets/request-tip';
 import { type ToastCloser, toast } from '../../../shared/widgets/toast';
 import { io } from '../../io';
+import { setNewPassword } from '../new-password';
 
 const WRONG_OLD_PASSWORD = '10002012';
 
@@ -19,15 +19,7 @@ export function members() {
   return {
     revisePwd: action('修改密码', async (data: { password: string; newPwd: string }) => {
       closeWrongPassword?.();
-      const answer = await io.user.GoResetPwd({
-        reset_type: '2',
-        user_info: {
-          cid: loginText('cid'),
-          uid: loginText('uid'),
-          new_password: data.newPwd,
-          old_password: data.password,
-        },
-      });
+      const answer = await setNewPassword('2', data.password, data.newPwd);
       const errCode = answer.res.err_code;
       if (errCode === WRONG_OLD_PASSWORD) {
         closeWrongPassword = toast.error({

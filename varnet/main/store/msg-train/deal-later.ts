@@ -97,7 +97,7 @@ export function dealLaterActions(items: Shortcuts, loginInfo: ReadonlyMap<string
     return {
       ask: () =>
         io.user.GoGetDealLaterList({ status, page_size: datas.length + size, order_id: 0 }),
-      isDone: (answer) => isResSuccess(answer) && isDone(list(answer.datas).map(dealLater)),
+      isDone: (answer) => isDone(list(answer.datas).map(dealLater)),
     };
   };
   const isGone = (dealId: string) =>

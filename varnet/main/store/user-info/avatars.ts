@@ -1,5 +1,6 @@
 import { action, runInAction } from 'mobx';
-import { type Rec, record, text } from '../../../shared/values/read';
+import { changes } from '../../../shared/answers/changes';
+import { list, type Rec, record, text } from '../../../shared/values/read';
 import { io } from '../../io';
 import type { LoginInfoState } from '../login-info';
 import { Batch } from './batch';
@@ -7,6 +8,10 @@ import type { PeopleActions } from './people';
 import type { UserInfoState } from './state';
 
 const DELAY = 300;
+
+const PICTURE = ['uid', 'avatar'];
+/** The scene that shows of people only what they look like. */
+const SCENE = 'tree_ferrow';
 
 /** Where people's pictures lie. */
 export function avatars(
@@ -16,6 +21,7 @@ export function avatars(
 ) {
   const batch = new Batch<Rec>(DELAY, (fids) => io.user.GoGetUserAvatarUrls({ fids }));
   const asked = new Map<string, Promise<string>>();
+  const change = changes();
 
   function askAddress(fid: string): Promise<string> {
     const pending = asked.get(fid);
@@ -50,13 +56,27 @@ export function avatars(
     ),
 
     uploadAvatar: action('上传用户头像', async (file: File) => {
-      const answer = await io.user.GoUploadAvatar({ file });
+      const uid = text(loginInfo.get('uid')) ?? '';
+      let before: string | undefined;
+      const upload = (): Promise<Rec> => {
+        before = text(loginInfo.get('avatarId'));
+        return io.user.GoUploadAvatar({ file });
+      };
+      const answer = await change(uid, upload, {
+        ask: () => io.user.GoGetUserInfo({ uids: [uid], mask: PICTURE, sceneName: SCENE }),
+        isDone({ users }) {
+          const [own] = list(users).map(record);
+          const fid = text(own?.avatar);
+          const url = text(own?.avatar_url) || `${text(loginInfo.get('imgUrlPrefix'))}${fid}`;
+          return Boolean(fid) && fid !== before && { fid, url };
+        },
+      });
       const [fid, url] = [text(answer.fid), text(answer.url)];
       if (fid && url) {
         runInAction(() => {
           loginInfo.set('avatarId', fid);
           loginInfo.set('avatarUrl', url);
-          learn(text(loginInfo.get('uid')) ?? '', { avatar: fid, avatarId: fid, avatarUrl: url });
+          learn(uid, { avatar: fid, avatarId: fid, avatarUrl: url });
         });
       }
       return answer;

@@ -133,7 +133,17 @@ export function workStates({ workInfo }: UserInfoState, { loginInfo }: LoginInfo
 
     addWorkState: (data: Rec): Promise<Rec> => choose(data, () => io.user.GoAddWorkState(data)),
     setWorkState: (data: Rec): Promise<Rec> => choose(data, () => io.user.GoSetWorkState(data)),
-    delWorkState: (data: Rec): Promise<Rec> => change('', () => io.user.GoDelWorkState(data)),
+    delWorkState: (data: { key: string }): Promise<Rec> =>
+      change('', () => io.user.GoDelWorkState(data), {
+        ask: () => io.user.GoGetWorkState(),
+        isDone({ datas }) {
+          const states = list(record(datas).ws).map(record);
+          const curKey = states.find(({ status }) => status === '1')?.key;
+          return (
+            states.every(({ key }) => key !== data.key) && { datas: { delKey: data.key, curKey } }
+          );
+        },
+      }),
     getWorkState: (): Promise<Rec> => io.user.GoGetWorkState(),
   };
 }

@@ -7,15 +7,20 @@ import { changing, reading } from '../config';
 const digested = ({ old_password }: Rec): Rec =>
   old_password ? { old_password: SparkMD5.hash(String(old_password)) } : {};
 
-/** Types: 1 only checks the old password, 2 changes it, 3 sets the first own one. */
-export const resetPwd = changing<'reset_type' | 'user_info'>({
+const passwords = {
   path: 'im/user/resetPwd',
-  after: ({ reset_type, user_info }) => {
+  after: ({ reset_type, user_info }: { reset_type?: unknown; user_info?: unknown }) => {
     const given = isRecord(user_info) ? user_info : {};
     const { cid, uid } = geData;
     return { reset_type, user_info: { ...given, ...digested(given), cid, uid } };
   },
-});
+};
+const checkPwd = reading<'reset_type' | 'user_info'>(passwords);
+const setPwd = changing<'reset_type' | 'user_info'>(passwords);
+
+/** Types: 1 only checks the old password, 2 changes it, 3 sets the first own one. */
+export const resetPwd: typeof setPwd = (data) =>
+  (String(data?.reset_type) === '1' ? checkPwd : setPwd)(data);
 
 export const getPwdConfig = reading({ path: 'im/user/pwdconfigure' });
 
