@@ -119,6 +119,6 @@ test('a module that can’t be loaded leaves the texts that say what to do', asy
   await page.route(/react-dom/, (route) => route.abort());
   await page.goto(file);
   const hint = `getComputedStyle(document.getElementById('app-main'), '::after').content`;
-  await expect.poll(() => page.evaluate(hint)).toContain('Command+R');
+  await expect.poll(() => page.evaluate(hint)).toMatch(/(Command|Ctrl)\+R/);
   await page.close();
 });
