@@ -21,8 +21,8 @@ afterAll(async () => {
 });
 
 const row = (name: string) => rowOf(page, name);
-const names = () => page.locator('.ses-name > .one-line').allTextContents();
-const opened = () => page.locator('.im-session-list .active .ses-name > .one-line').textContent();
+const names = () => page.locator('.ses-title').allTextContents();
+const opened = () => page.locator('.im-session-list .active .ses-title').textContent();
 
 test('somebody looks through the conversations with the mouse and the keys', async () => {
   await row('李四').waitFor();
@@ -54,6 +54,18 @@ test('somebody looks through the conversations with the mouse and the keys', asy
   await page.keyboard.press('Escape');
   await page.keyboard.press('Enter');
   await editor.and(page.locator(':focus')).waitFor();
+});
+
+test('a long name has half of its line beside a tag, and the time goes for it', async () => {
+  const line = page.locator('.ses-name', { hasText: 'Release Coordination' });
+  const seen = await line.evaluate((box) => {
+    const { bottom, width } = box.getBoundingClientRect();
+    const isSeen = (part: Element | null) => (part?.getBoundingClientRect().top ?? bottom) < bottom;
+    const title = box.querySelector('.ses-title')?.getBoundingClientRect().width ?? 0;
+    const parts = ['.im-tag', 'time'].map((part) => isSeen(box.querySelector(part)));
+    return [title >= width / 2, ...parts];
+  });
+  expect(seen).toEqual([true, true, false]);
 });
 
 test('what is chosen in the menu of a conversation shows in its row', async () => {

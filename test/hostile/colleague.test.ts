@@ -70,7 +70,7 @@ const listed = () =>
     .evaluateAll((rows) =>
       rows.map((one) => [
         one.getAttribute('data-sid'),
-        one.querySelector('.ses-name > .one-line')?.textContent,
+        one.querySelector('.ses-title')?.textContent,
       ]),
     );
 

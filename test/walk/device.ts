@@ -75,7 +75,7 @@ function signStrokes({ key, device }: { key: string; device: string }): void {
   const choose = ({ target, button }: MouseEvent) => {
     const row = target instanceof Element && button === 0 && target.closest('[data-sid]');
     // The list may move between the press and the click. The user means the row that he pressed.
-    if (row) window.reader = row.querySelector('.ses-name > .one-line')?.textContent ?? '';
+    if (row) window.reader = row.querySelector('.ses-title')?.textContent ?? '';
   };
   addEventListener('beforeinput', sign, { capture: true });
   addEventListener('mousedown', choose, { capture: true });
@@ -389,7 +389,7 @@ export class Device {
         const id = item.getAttribute('data-sid') ?? '';
         const record = globalThis.__zxImStore__?.state.session.sessionInfo.get(id);
         const parts = [
-          item.querySelector('.ses-name > .one-line')?.textContent,
+          item.querySelector('.ses-title')?.textContent,
           item.querySelector('.mark')?.getAttribute('title'),
           item.querySelector('.ses-sum > .one-line')?.getAttribute('title'),
           item.querySelector('.ses-sum .svg-iconmiandarao') && 'muted',

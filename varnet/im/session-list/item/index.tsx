@@ -88,8 +88,8 @@ export const SessionItem = observer(function SessionItem(props: SessionItemProps
       </div>
       <div className="ses-main">
         <div className="ses-name">
-          <span className="one-line" title={name}>
-            {name}
+          <span className="ses-title" title={name}>
+            <span>{name}</span>
           </span>
           <Tag row={row} />
           {seconds > 0 && <Time seconds={seconds} />}
