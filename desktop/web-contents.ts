@@ -330,7 +330,7 @@ export class WebContents
         .then(() => {});
     }
     const { webRequest } = this.session;
-    const answer = () => webRequest.answer(paused, tab.frames.placesAround(paused.frameId));
+    const answer = () => webRequest.answer(paused, tab.frames);
     if (!this.#loads.isNewPage(tab, paused)) return answer();
     return this.session.admit(paused.request.url).then(answer);
   }

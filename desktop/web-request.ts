@@ -1,7 +1,8 @@
 import type { Protocol } from './engine/connection';
 import { unlessGone } from './engine/connection';
-import type { Cookies, Paused } from './engine/frames';
+import type { Cookies, Frames, Paused } from './engine/frames';
 import { ForeignPosts } from './foreign-posts';
+import { liftBan } from './frame-bans';
 
 type Headers = Record<string, string | string[]>;
 type Details = { url: string; responseHeaders: Record<string, string[]> };
@@ -68,15 +69,18 @@ export class WebRequest {
     });
   }
 
-  /** `around` are the web pages in the frame that asks, and around it. */
-  async answer(paused: Paused, around: readonly string[]): Promise<void> {
+  /** Lets a request or its answer go on. */
+  async answer(paused: Paused, frames: Frames): Promise<void> {
     await Promise.all(this.#stored);
-    const { session, requestId, responseStatusCode, responseErrorReason } = paused;
+    const { session, requestId, frameId, responseStatusCode, responseErrorReason } = paused;
     // Failed requests simply go on: the engine reports their reason better than we could.
     if (responseErrorReason) await session.send('Fetch.continueRequest', { requestId });
-    else if (responseStatusCode) await session.send('Fetch.continueResponse', { requestId });
-    else {
-      const headers = await this.#foreignPosts.headersFor(paused, around);
+    else if (responseStatusCode) {
+      const holders = paused.resourceType === 'Document' && frames.holdersOf(frameId);
+      if (holders && (await liftBan(paused, holders))) return;
+      await session.send('Fetch.continueResponse', { requestId });
+    } else {
+      const headers = await this.#foreignPosts.headersFor(paused, frames.placesAround(frameId));
       await session.send('Fetch.continueRequest', { requestId, headers });
     }
   }

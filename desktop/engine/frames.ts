@@ -327,6 +327,12 @@ export class Frames extends EventEmitter<Events> {
     return places.filter((url) => /^https?:/.test(url));
   }
 
+  /** The web pages around a frame of our own page; undefined for any other. */
+  holdersOf(frameId: string): string[] | undefined {
+    const holder = this.#isOurs && this.#places.get(frameId)?.holder;
+    return holder ? this.placesAround(holder) : undefined;
+  }
+
   #followPlaces(session: Session): void {
     session.on('Page.frameAttached', ({ frameId, parentFrameId }) =>
       this.#places.set(frameId, { url: '', holder: parentFrameId }),

@@ -1,3 +1,4 @@
+import { gzipSync } from 'node:zlib';
 import type { FrameLocator, Page } from 'playwright-core';
 import { beforeAll, expect, test } from 'vitest';
 import { startServer } from '../../server/index';
@@ -6,6 +7,8 @@ import { rowOf } from '../tools/opened';
 import { addApp, openApp, startProgram, type WebProgram } from '../tools/web-program';
 
 const SESSION = ['lax=1', 'none=1', 'plain=1', 'strict=1'];
+
+const REFUSED = expect.stringContaining('wiki.localhost');
 
 let program: WebProgram;
 let stranger: WebProgram;
@@ -33,6 +36,8 @@ async function cookiesAt(path: string): Promise<string[]> {
   await expect.poll(visit).toBeDefined();
   return sorted(visit()?.cookies);
 }
+
+const headIn = (frame: FrameLocator) => frame.locator('h1').first().textContent();
 
 const goTo = (app: FrameLocator, address: string) =>
   app.locator(':root').evaluate((_, url) => void location.assign(url), address);
@@ -75,6 +80,40 @@ test('a page that scripts log in to knows them with the next request', async () 
     return (await fetch('/api/me')).text();
   });
   expect(sorted(me)).toContain('api=1');
+});
+
+test('an app that forbids frames shows all the same, and within it its own word counts', async () => {
+  const app = await openApp(page, '百科');
+  const words = 'Wörter '.repeat(1_000_000);
+  program.pages['/large'] = {
+    headers: {
+      'x-frame-options': 'SAMEORIGIN',
+      'content-security-policy': "frame-ancestors 'self'; img-src 'none'",
+      'content-type': 'text/html; charset=utf-8',
+      'content-encoding': 'gzip',
+      'set-cookie': 'large=1; Path=/large; SameSite=Lax',
+    },
+    body: gzipSync(`<h1>Large</h1><img src="/picture"><p>${words}</p>`),
+  };
+  program.pages['/around'] = ['no-frames', 'no-ancestors', 'large']
+    .map((path) => `<iframe src="/${path}"></iframe>`)
+    .join('');
+  for (const path of ['no-frames', 'no-ancestors', 'large']) {
+    await goTo(app, `${program.address}/${path}`);
+    await app.locator('h1').waitFor();
+  }
+  // A page so large is drawn before its end has come.
+  const shown = () => app.locator('p').evaluate(({ textContent }) => textContent?.length);
+  await expect.poll(shown).toBe(words.length);
+  await goTo(app, `${program.address}/large?again`);
+  expect(await cookiesAt('/large?again')).toContain('large=1');
+  expect(program.visits.some(({ path }) => path === '/picture')).toBe(false);
+
+  await goTo(app, `${program.address}/around`);
+  // The others show the browser's own words.
+  const heads = () =>
+    Promise.all([0, 1, 2].map((at) => headIn(app.frameLocator('iframe').nth(at))));
+  await expect.poll(heads).toEqual([REFUSED, REFUSED, 'Large']);
 });
 
 test('a stranger’s page can’t act in the user’s name', async () => {
