@@ -1,6 +1,7 @@
 import { setTimeout as sleep } from 'node:timers/promises';
 import { expect, test } from 'vitest';
-import { SAMPLE } from '../../server/index';
+import { SAMPLE, status } from '../../server/index';
+import { startTestServer } from '../../server/testing';
 import { badgesOf } from '../../server/world/apps';
 import { followsOf } from '../../server/world/follows';
 import { removeMember } from '../../server/world/groups';
@@ -10,8 +11,10 @@ import { inGroup, singleWith } from '../../server/world/messages';
 import { configOf, stored } from '../../server/world/user-config';
 import { hurry } from '../tools/hurry';
 import { openInBrowser, rowOf } from '../tools/opened';
+import { openWriters, type Writer } from '../tools/two-people';
 
 const GROUP = '桌面端项目组';
+const MENTION_READERS = '10043';
 
 /**
  * Requests for data that isn't on the screen. After a restart of the server, 50,000 clients must
@@ -47,6 +50,58 @@ test('who was cut off hears of what changed meanwhile, without logging in anew',
   await row('老李').waitFor();
   await page.getByText(`(${count - 1})`, { exact: true }).waitFor();
   expect(await row('李四').count()).toBe(0);
+  await close();
+});
+
+test('strong notices that came during a break stand over the window, without those that were put aside', async () => {
+  const server = await startTestServer();
+  const { browser, writers } = await openWriters(server, [SAMPLE.account]);
+  const { page } = writers[0] as Writer;
+  await page.evaluate(hurry);
+  const colleague = await server.login('lisi');
+  const card = (content: string) => page.locator('.call-card', { hasText: content });
+  const call = (content: string) =>
+    colleague.post('call/create', {
+      content,
+      conversation: { type: '1', targeted: SAMPLE.uid },
+      to_users: [{ uid: SAMPLE.uid, cid: SAMPLE.cid }],
+    });
+  await call('会议室漏水');
+  await card('会议室漏水').getByRole('button', { name: '忽略' }).click();
+
+  const letIn = [server.address, server.secureAddress].map((address) => server.refuse(address));
+  server.dropLinks(SAMPLE.uid);
+  await call('机房着火了');
+  server.answerOnce('call/list/offline', status(502));
+  for (const open of letIn) open();
+  await card('机房着火了').waitFor();
+  expect(await card('会议室漏水').count()).toBe(0);
+  await browser.close();
+  await server.close();
+});
+
+test('who has read a mention is told as soon as it is sent, and after a break', async () => {
+  const { server, page, close } = await openInBrowser();
+  await rowOf(page, GROUP).click();
+  const colleague = [...server.world.users.values()].find(({ name }) => name === '李四');
+  const group = [...server.world.groups.values()].find(({ name }) => name === GROUP);
+  if (!group || !colleague) throw new Error('The sample lacks its people');
+  await page.evaluate(
+    ([sessionId, uid]) =>
+      void window.sending.sendMessages({
+        sessionId,
+        messageType: '1',
+        value: { val: '@李四 请看' },
+        at: [{ uid, name: '李四' }],
+      }),
+    [group.id, colleague.uid] as const,
+  );
+  const mention = page.locator('.im-content-list-item', { hasText: '请看' });
+  await mention.getByText('未读').first().waitFor();
+  const asked = () => server.received(MENTION_READERS).length;
+  await expect.poll(asked).toBe(1);
+  server.dropLinks();
+  await expect.poll(asked).toBe(2);
   await close();
 });
 
