@@ -1,4 +1,5 @@
 import { isResSuccess } from '../answers/answer';
+import { overdue } from '../answers/overdue';
 import zxFuns from '../host/zx-funs';
 import { mainIo } from '../page';
 import { preprocessUrl } from '../shared-utils';
@@ -14,11 +15,16 @@ export function tellAppHosts(homes: readonly unknown[]): void {
   if (zxFuns.isDesktop && hosts.size > 0) void zxFuns.addAppHosts([...hosts]);
 }
 
+const appsIn = (answer: Rec): Rec[] => list(record(answer.datas).app_list).map(record);
+
+async function readApps(): Promise<Rec> {
+  const answer = record(await mainIo()?.workbench.GoGetAppListV2());
+  if (isResSuccess(answer)) tellAppHosts(appsIn(answer).map(({ home_url }) => home_url));
+  return answer;
+}
+
 /** The apps of the workbench, if the server says which. */
 export async function askForApps(): Promise<Rec[] | undefined> {
-  const answer = await mainIo()?.workbench.GoGetAppListV2();
-  if (!answer || !isResSuccess(answer)) return undefined;
-  const apps = list(record(answer.datas).app_list).map(record);
-  tellAppHosts(apps.map(({ home_url }) => home_url));
-  return apps;
+  const answer = await overdue.ask('app hosts', readApps);
+  return isResSuccess(answer) ? appsIn(answer) : undefined;
 }

@@ -1,4 +1,6 @@
 import { action } from 'mobx';
+import { isResSuccess } from '../../shared/answers/answer';
+import { overdue } from '../../shared/answers/overdue';
 import { tellAppHosts } from '../../shared/apps/app-hosts';
 import { getText } from '../../shared/lang';
 import { mainIo } from '../../shared/page';
@@ -79,6 +81,18 @@ export function appsActions(state: AppsStore) {
 
   initStickAppIds(textsOf(local.get(PINNED)));
 
+  /** The apps that are known stay when the server can't be reached. */
+  async function read(): Promise<Rec> {
+    const answer = record(await mainIo()?.workbench.GoGetAppListV2());
+    const isKnown = state.appsMap.size > 0;
+    setErrMsg(isKnown ? '' : faultOf(answer));
+    if (isKnown && !isResSuccess(answer)) return answer;
+    const { app_list, item_sort } = record(answer.datas);
+    replaceAppsMap(app_list);
+    replaceSortsArr(item_sort);
+    return answer;
+  }
+
   return {
     initStickAppIds,
     addStickAppId,
@@ -90,12 +104,8 @@ export function appsActions(state: AppsStore) {
 
     async loadAppList(): Promise<void> {
       setLoading(true);
-      const answer = record(await mainIo()?.workbench.GoGetAppListV2());
+      await overdue.ask('workbench apps', read);
       setLoading(false);
-      setErrMsg(faultOf(answer));
-      const { app_list, item_sort } = record(answer.datas);
-      replaceAppsMap(app_list);
-      replaceSortsArr(item_sort);
     },
   };
 }

@@ -1,5 +1,6 @@
 // @vitest-environment jsdom
 import { beforeEach, expect, test } from 'vitest';
+import { overdue } from '../../shared/answers/overdue';
 import { fakePage } from '../../shared/page/page.fake';
 import { local } from '../../shared/page/storage';
 import { appsActions } from './actions';
@@ -38,13 +39,15 @@ test('the list brings the apps and their categories, and drops pinned apps that 
 });
 
 test.each([
-  [{ err_code: '7', err_msg: 'no' }, 'no'],
-  [{ err_code: undefined, err_msg: undefined, res: { err_code: '-1' } }, '未知的服务端异常'],
-  [{}, ''],
-])('the answer %o, which has no list, keeps the pinned apps', async (answer, reason) => {
+  [{ err_code: '7', err_msg: 'no', res: { err_code: '7' } }, 'no', 2],
+  [{ err_code: undefined, err_msg: undefined, res: { err_code: '-1' } }, '未知的服务端异常', 2],
+  [{}, '', 0],
+])('the answer %o, which has no list, keeps the pinned apps', async (answer, reason, left) => {
   const { store, loadAppList, replaceAppsMap } = start(answer);
-  replaceAppsMap([{ app_id: '1' }, { app_id: '2' }]);
   await loadAppList();
   expect([store.errMsg, store.isLoading, store.stickAppIds]).toEqual([reason, false, ['1', '2']]);
-  expect(store.appsMap.size).toBe(0);
+  replaceAppsMap([{ app_id: '1' }, { app_id: '2' }]);
+  await loadAppList();
+  expect([store.errMsg, store.appsMap.size]).toEqual(['', left]);
+  overdue.clear();
 });
