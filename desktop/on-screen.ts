@@ -4,6 +4,7 @@ import { join } from 'node:path';
 import { fill } from '../words/fill';
 import { readWish } from './chooser';
 import { type Answer, answerDialogsBy, type Question } from './dialog';
+import { browser } from './engine/browser';
 import { unlessGone } from './engine/connection';
 import type { WatchedFrame } from './engine/frames';
 import type { Tab } from './engine/tab';
@@ -18,15 +19,27 @@ import { type Display, makeDisplay, screen } from './screen';
 import { askSystem } from './system-chooser';
 import { BrowserWindow, windows } from './window';
 
+const GREETING_MS = 5000;
+
 /** What the system would show and the engine can't: drawn over a page, or by the system's own programs. */
 export function showOnScreen(): void {
   answerDialogsBy(ask);
   Menu.showBy(popUp);
+  windows.on('appeared', noticeHangs);
   windows.once('appeared', (first: BrowserWindow, tab: Tab) => {
     // Centres the first window once the screen's size is known, but only while it is still hidden,
     // so that it doesn't jump.
     measureScreens(tab).then(() => first.curtain.isDrawn && first.center(), unlessGone);
   });
+}
+
+/** The engine tells nobody of a page that hangs, and its close button does nothing then. */
+function noticeHangs(window: BrowserWindow, tab: Tab): void {
+  tabs.set(window, tab);
+  const greet = () => window.isVisible() && !window.isMinimized() && tab.greet();
+  const timer = setInterval(greet, GREETING_MS);
+  // A page that has crashed owes nobody an answer.
+  for (const end of ['gone', 'crashed'] as const) tab.once(end, () => clearInterval(timer));
 }
 
 async function overlay(tab: Tab, view: OverlayView): Promise<number> {
@@ -35,12 +48,14 @@ async function overlay(tab: Tab, view: OverlayView): Promise<number> {
   return typeof value === 'number' ? value : -1;
 }
 
-/** The page on which the window's questions are shown: its own, or that of another window. */
-async function pageFor(window?: BrowserWindow): Promise<Tab | undefined> {
+const tabs = new WeakMap<BrowserWindow, Tab>();
+
+/** The window on which questions are shown: the one that they concern, or another one whose page answers. */
+function findAsker(window?: BrowserWindow): BrowserWindow | undefined {
   const candidates = [window, BrowserWindow.getFocusedWindow(), ...BrowserWindow.getAllWindows()];
-  const asker = candidates.find((candidate) => candidate && !candidate.isDestroyed());
-  asker?.show();
-  return asker?.webContents.currentTab();
+  const isThere = (one?: BrowserWindow | null) =>
+    one && !one.isDestroyed() && !tabs.get(one)?.isStuck;
+  return candidates.find(isThere) ?? undefined;
 }
 
 /** The frame under a menu keeps the focus, so that the menu's entries act there, and passes its keys on. */
@@ -53,7 +68,7 @@ async function lendKeys(hasMenu: boolean, frame?: WatchedFrame): Promise<void> {
 
 async function popUp(menu: Menu, at: Electron.Point, window?: BrowserWindow): Promise<void> {
   const items = menu.items.filter(({ visible }) => visible);
-  const tab = await pageFor(window);
+  const tab = await window?.webContents.currentTab();
   if (!tab) return;
   const choices = items.map(({ type, label, enabled }) => ({
     label: type === 'separator' ? '' : label,
@@ -71,7 +86,25 @@ async function popUp(menu: Menu, at: Electron.Point, window?: BrowserWindow): Pr
 const askInTurn = inTurn();
 
 async function ask(question: Question): Promise<Answer> {
-  const tab = await pageFor(question.window);
+  const asker = findAsker(question.window);
+  if (asker) return askOn(asker, question);
+  if (!BrowserWindow.getAllWindows().length) return undefined;
+  const own = new BrowserWindow({ width: 480, height: 240, resizable: false });
+  try {
+    await own.loadFile(browser.emptyPage);
+    return await askOn(own, question);
+  } catch (error) {
+    // The user may have closed it.
+    unlessGone(error);
+    return undefined;
+  } finally {
+    own.destroy();
+  }
+}
+
+async function askOn(asker: BrowserWindow, question: Question): Promise<Answer> {
+  asker.show();
+  const tab = await asker.webContents.currentTab();
   if (!tab) return undefined;
   if (question.kind === 'message') {
     return askInTurn(tab, () => askMessage(tab, question.options));

@@ -247,9 +247,7 @@ class Browser extends EventEmitter<Events> {
    * `words` is "inherit" at the last try, so that the browser's own error shows on the terminal.
    */
   async #spawn(words: 'inherit' | 'ignore'): Promise<Session> {
-    // An app window has no browser's frame around its page, nor have the windows that it opens.
-    const args = [...browserFlags(this.switches), `--app=${pathToFileURL(this.emptyPage)}`];
-    const child = spawn(findBrowser(), args, {
+    const child = spawn(findBrowser(), ['--remote-debugging-pipe', ...this.#flags()], {
       stdio: ['ignore', 'ignore', words, 'pipe', 'pipe'],
       env: withUnicode(process.env),
     });
@@ -271,19 +269,32 @@ class Browser extends EventEmitter<Events> {
   /** Windows open one after the other, so that each finds its own page. */
   #open(): Promise<Tab> {
     const opened = this.#opening.then(async () => {
-      if (!this.#opener()) await this.#restart();
+      if (!this.#openTabs().length) await this.#restart();
       const first = this.#takeFirst();
       if (first) return first;
       const tab = this.#nextTab();
-      await this.#opener()?.openWindow();
+      const opener = this.#openTabs().find(({ isStuck }) => !isStuck);
+      if (opener) await opener.openWindow();
+      else this.#openFromOutside();
       return tab;
     });
     this.#opening = opened.catch(() => {});
     return opened;
   }
 
-  #opener(): Tab | undefined {
-    return [...this.#tabs.values()].find((tab) => !tab.isClosing);
+  #openTabs(): Tab[] {
+    return [...this.#tabs.values()].filter((tab) => !tab.isClosing);
+  }
+
+  /** Started once more, the program has the running one open a window, and ends. */
+  #openFromOutside(): void {
+    const child = spawn(findBrowser(), this.#flags(), { stdio: 'ignore' });
+    child.on('error', (error) => console.warn(error.message));
+  }
+
+  #flags(): string[] {
+    // An app window has no browser's frame around its page, nor have the windows that it opens.
+    return [...browserFlags(this.switches), `--app=${pathToFileURL(this.emptyPage)}`];
   }
 
   /** Windows are opened by other windows. If none is left, only a new process brings one. */

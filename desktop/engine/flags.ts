@@ -12,7 +12,6 @@ const UNUSED = [
 ];
 
 const ALWAYS = [
-  '--remote-debugging-pipe',
   // Without this class, the desktop would group our windows with those of the browser.
   `--class=${chinese.CFBundleDisplayName}`,
   '--no-first-run',

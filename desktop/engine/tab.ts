@@ -14,13 +14,14 @@ interface Events {
   moved: [event: Protocol.Page.navigatedWithinDocumentPayload];
   stage: [name: string, loader: string];
   title: [title: string];
-  /** The page has been sent a message and hasn't answered for a while. */
+  /** The page has been asked something and has answered nothing for a while. */
   stuck: [];
   crashed: [];
   gone: [];
 }
 
-const ANSWER_PATIENCE_MS = 30_000;
+/** As long as browsers wait before they call a page hung. */
+const ANSWER_PATIENCE_MS = 15_000;
 /** A stranger's page that says nothing for so long when it has to go is ended. */
 const LEAVING_PATIENCE_MS = 5000;
 
@@ -51,7 +52,9 @@ export class Tab extends EventEmitter<Events> {
   isClosing = false;
   /** A dialog of the page's own is open, and the page waits for it. */
   #isAsking = false;
-  #isStuck = false;
+  isStuck = false;
+  /** Runs while the page owes an answer. */
+  #patience?: NodeJS.Timeout;
   /** Ends a stranger's page that has to go; runs until that says whether it objects. */
   #ending?: NodeJS.Timeout;
   /** Id of the window with the developer tools. */
@@ -107,22 +110,31 @@ export class Tab extends EventEmitter<Events> {
     );
   }
 
-  /**
-   * Emits `stuck` once if the page doesn't answer in time, and again only after it has answered in
-   * between.
-   */
+  /** Emits `stuck` as often as the page has answered nothing for so long. */
   async #expect<Answer>(answer: Promise<Answer>): Promise<Answer> {
-    const timer = setTimeout(() => {
-      if (this.#isAsking || this.#isStuck) return;
-      this.#isStuck = true;
-      this.emit('stuck');
-    }, ANSWER_PATIENCE_MS);
+    this.#patience ??= setInterval(() => this.#missAnswer().catch(unlessGone), ANSWER_PATIENCE_MS);
     try {
       return await answer;
     } finally {
-      clearTimeout(timer);
-      this.#isStuck = false;
+      clearInterval(this.#patience);
+      this.#patience = undefined;
+      this.isStuck = false;
     }
+  }
+
+  async #missAnswer(): Promise<void> {
+    // Whoever debugs a page may have stopped it.
+    if (this.#isAsking || this.#tools) return;
+    const { targetInfos } = await this.#connection.session().send('Target.getTargets');
+    // While the user looks at what is printed, the page waits.
+    if (!this.#patience || targetInfos.some(({ url }) => url.startsWith('chrome://print'))) return;
+    this.isStuck = true;
+    this.emit('stuck');
+  }
+
+  /** Asks for any answer, unless the page owes one already. */
+  greet(): void {
+    if (!this.#patience) this.#expect(this.evaluate('0')).catch(unlessGone);
   }
 
   async openDevTools(): Promise<void> {

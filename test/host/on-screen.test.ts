@@ -4,6 +4,7 @@ import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { setTimeout as wait } from 'node:timers/promises';
 import { PNG } from 'pngjs';
 import { afterAll, beforeAll, describe, expect, test, vi } from 'vitest';
 import type * as Desktop from '../../desktop/index';
@@ -161,5 +162,29 @@ describe.skipIf(noScreen)(`pages on a screen${noScreen ? ` (${noScreen})` : ''}`
       }).stdout;
     await vi.waitFor(() => expect(kinds()).toContain('image/png'));
     stranger.destroy();
+  });
+
+  test('a page that hangs has its user asked, in a window of its own; one that is busy or prints has not', async () => {
+    const window = await openOurs('<h1>Report</h1>');
+    const { webContents } = window;
+    const hung = vi.fn();
+    window.on('unresponsive', hung);
+    const run = (code: string) => webContents.executeJavaScript(code).catch(() => {});
+    void run('setTimeout(() => print())');
+    await wait(20_000);
+    screen.hand('key', 'Escape');
+    await run('{ const end = Date.now() + 5000; while (Date.now() < end); }');
+    expect(hung).not.toHaveBeenCalled();
+
+    void run('for (;;);');
+    await vi.waitFor(() => expect(hung).toHaveBeenCalled(), 60_000);
+    const answered = vi.fn();
+    const question = { message: 'Start anew?', buttons: ['Yes', 'No'], cancelId: 1 };
+    void desktop.dialog.showMessageBox(question).then(({ response }) => answered(response));
+    await vi.waitFor(() => {
+      screen.hand('key', 'Escape');
+      expect(answered).toHaveBeenCalledWith(1);
+    });
+    window.destroy();
   });
 });

@@ -12,7 +12,14 @@ export function bindFailures(win: HostWindow, onHang = offerRestart): void {
     if (code !== ABORTED) void showLoadFailure(page, code, description);
   });
   page.on('will-prevent-unload', () => void askToLeave(win));
-  win.on('unresponsive', () => void onHang());
+  // The platform tells it again and again, while the user is still being asked.
+  let isAsked = false;
+  win.on('unresponsive', async () => {
+    if (isAsked) return;
+    isAsked = true;
+    await onHang();
+    isAsked = false;
+  });
 }
 
 /** Only in a page that shows nothing: a failed frame leaves its page as it is. */
