@@ -1,5 +1,6 @@
 import { browserKeys } from '../browser-keys';
 import { isHeadless } from '../engine/flags';
+import { keepCaret } from './caret';
 import { type Base64, makeCodec } from './codec';
 import { calmConsole, handOver, limitPrints, watchFrame } from './frame';
 import { lendScreens } from './screens';
@@ -53,6 +54,7 @@ ${HEAD}
 (${handOver})(${CHANNELS});
 (${calmConsole})();
 (${limitPrints})();
+(${keepCaret})();
 })()`;
 
 /** The script that a window's page runs first, with the window's own start script in it. */
@@ -66,6 +68,7 @@ if (!outbox) return;
 (${handOver})(${CHANNELS});
 (${calmConsole})();
 (${limitPrints})();
+(${keepCaret})();
 if (window !== window.top) return;
 (${lendScreens})(${isHeadless});
 const codec = (${makeCodec})((${makePageBase64})());

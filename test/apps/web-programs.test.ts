@@ -20,6 +20,7 @@ beforeAll(async () => {
   stranger = await startProgram('stranger');
   addApp(server, '百科', `${program.address}/`);
   addApp(server, '报表', `${program.address}/first`);
+  for (const id of ['autofocus', 'focuses']) addApp(server, id, `${program.address}/${id}`);
   const opened = await startLoggedIn(server);
   page = opened.page;
   return async () => {
@@ -81,6 +82,36 @@ test('a page that scripts log in to knows them with the next request', async () 
   });
   expect(sorted(me)).toContain('api=1');
 });
+
+const FIELD = '<h1>Field</h1><input><a href="/focuses">On</a>';
+
+test.each([
+  ['an attribute', 'autofocus', '<h1>Field</h1><input autofocus>'],
+  ['a script', 'focuses', `${FIELD}<script>document.querySelector('input').focus()</script>`],
+])(
+  'the field for which %s asks has the keys once its app is open, and has them again after a chat',
+  async (_, id, html) => {
+    program.pages[`/${id}`] = html;
+    const app = await openApp(page, id);
+    const field = app.locator('input');
+    const types = async (text: string, words: string) => {
+      await expect.poll(() => field.evaluate((input) => input.matches(':focus'))).toBe(true);
+      await page.keyboard.type(text);
+      await expect.poll(() => field.inputValue()).toBe(words);
+    };
+    await types('a', 'a');
+    await page.locator('.nav-item', { hasText: '聊天' }).click();
+    await rowOf(page, '李四').click();
+    const editor = page.getByRole('textbox', { name: '消息输入框' });
+    await editor.fill('To a colleague');
+    await field.evaluate((input) => input.focus());
+    await page.keyboard.type('!');
+    await expect.poll(() => editor.textContent()).toBe('To a colleague!');
+    await editor.fill('');
+    await page.locator('.nav-item', { hasText: '工作台' }).click();
+    await types('b', 'ab');
+  },
+);
 
 test('an app that forbids frames shows all the same, and within it its own word counts', async () => {
   const app = await openApp(page, '百科');
