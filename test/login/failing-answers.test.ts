@@ -6,6 +6,7 @@ import { type Browser, chromium, type Page } from 'playwright-core';
 import { beforeAll, expect, test } from 'vitest';
 import { findBrowser } from '../../scripts/browser';
 import { type ReceivedRequest, type RunningServer, startServer, status } from '../../server/index';
+import { hurry } from '../tools/hurry';
 import { logIn } from '../tools/login-screen';
 import { removeFolder } from '../tools/remove-folder';
 
@@ -17,6 +18,7 @@ const QUIET_MS = 4000;
 const SETTLED_WITHIN_MS = 25_000;
 
 const LOGON = '1000';
+const HEARTBEAT = '100';
 /** The browser itself asks for the pictures that it shows. */
 const PICTURES = ['file/content', 'fed/drawings'];
 /** These still cost the user something. */
@@ -162,3 +164,44 @@ test('whichever answer fails once at the login, soon the client knows what it kn
   await Promise.all(lanes);
   expect(missing).toEqual({});
 });
+
+/** So many requests tell that the client goes on asking for what fails. */
+const MANY = 100;
+
+test.each([
+  ['the server refuses', { err_code: '10001002', err_msg: '没有权限' }],
+  ['gets lost', undefined],
+])(
+  'after a break, whatever %s takes nothing away that is known',
+  {
+    timeout: 200_000,
+  },
+  async (_, refusal) => {
+    await atLogin(async (page, server) => {
+      const { requests } = server;
+      const untilQuiet = async (most = Number.POSITIVE_INFINITY) => {
+        while (Date.now() - (requests.at(-1)?.at ?? 0) < QUIET_MS && requests.length < most)
+          await sleep(100);
+      };
+      await untilQuiet();
+      const expected = sameIn([await page.evaluate(know)]);
+      await page.evaluate(hurry);
+      const asked = requests.slice(requests.findIndex(({ name }) => name === LOGON) + 1);
+      for (const { name, via } of asked.filter(
+        ({ name }) => name !== HEARTBEAT && !OPEN.includes(name),
+      )) {
+        const failure = via === 'http' ? status(502) : { err_code: '500' };
+        for (let times = 0; times < MANY; times += 1) server.answerOnce(name, refusal ?? failure);
+      }
+      const isBack = server.next(LOGON);
+      server.dropLinks();
+      await isBack;
+      await untilQuiet(requests.length + MANY);
+      const known = await page.evaluate(know);
+      const changed = expected.filter(
+        ([place, value]) => known[place] !== value && !place.endsWith(' hasFailed'),
+      );
+      expect(changed).toEqual([]);
+    });
+  },
+);
