@@ -5,10 +5,18 @@ import { setTimeout as sleep } from 'node:timers/promises';
 import { type Browser, chromium, type Page } from 'playwright-core';
 import { beforeAll, expect, test } from 'vitest';
 import { findBrowser } from '../../scripts/browser';
-import { type ReceivedRequest, type RunningServer, startServer, status } from '../../server/index';
+import {
+  type ReceivedRequest,
+  type RunningServer,
+  SAMPLE,
+  startServer,
+  status,
+} from '../../server/index';
+import { inGroup } from '../../server/world/messages';
 import { hurry } from '../tools/hurry';
 import { logIn } from '../tools/login-screen';
 import { removeFolder } from '../tools/remove-folder';
+import { openWriters, type Writer } from '../tools/two-people';
 
 /** `FAILING=2008,im/user/config npx vitest run test/login/failing-answers.test.ts` tries only these. */
 const ONLY = process.env.FAILING?.split(',');
@@ -205,3 +213,24 @@ test.each([
     });
   },
 );
+
+test('a file waits for the organisation’s rules, and nothing else waits for the file', async () => {
+  const server = await startServer();
+  server.administrator.allowFilesOnDevices(SAMPLE.cid, false);
+  const settings = 'im/user/config';
+  for (let times = 0; times < MANY; times += 1) server.answerOnce(settings, status(502));
+  const { browser: own, writers } = await openWriters(server, [SAMPLE.account]);
+  const { page } = writers[0] as Writer;
+  const group = [...server.world.groups.values()].find(({ members }) => members.has(SAMPLE.uid));
+  const { messages } = inGroup(server.world, group?.id ?? '');
+  await page.evaluate((sessionId) => {
+    void window.sending.sendFileMessages(new File(['1'], '报价.txt'), { sessionId });
+    void window.sending.sendMessages({ sessionId, messageType: '1', value: { val: '请看附件' } });
+  }, group?.id ?? '');
+  await expect.poll(() => messages.at(-1)?.body).toContain('请看附件');
+  server.forget();
+  await expect.poll(() => messages.at(-1)?.body).toContain('报价.txt');
+  expect(JSON.parse(messages.at(-1)?.body ?? '').dt[0].file).toMatchObject({ dnl: true });
+  await own.close();
+  await server.close();
+});
