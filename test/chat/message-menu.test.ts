@@ -67,6 +67,31 @@ test('somebody quotes a message, corrects his answer, marks it and takes it back
   expect(await there.getByText('收到，周五').count()).toBe(0);
 });
 
+test('Esc ends an answer or an edit that was just begun, and none that was changed since', async () => {
+  const text = () => editor(page).textContent();
+  const quote = page.locator('.quote-draft');
+  await write('谁来记录？');
+  await page.keyboard.type('我');
+  await choose('谁来记录', '引用');
+  await quote.waitFor();
+  await page.keyboard.press('Escape');
+  await quote.waitFor({ state: 'detached' });
+  expect(await text()).toBe('我');
+
+  await choose('谁来记录', '编辑');
+  await expect.poll(text).toBe('谁来记录？');
+  await page.keyboard.press('Escape');
+  await expect.poll(text).toBe('我');
+
+  await choose('谁来记录', '编辑');
+  await expect.poll(text).toBe('谁来记录？');
+  await page.keyboard.type('急');
+  await page.keyboard.press('Escape');
+  expect(await text()).toBe('谁来记录？急');
+  await page.evaluate(() => window._msgInputCom?.empty());
+  await page.evaluate(() => window._msgInputCom?.empty());
+});
+
 /** Adds letters to a message, but holds the edit back until the page's event "save". */
 async function editSlowly(text: string, more: string): Promise<void> {
   await choose(text, '编辑');

@@ -69,7 +69,7 @@ export const SendButtons = ({ hotKey, onHotKey, submit }: SendProps) => (
  * Ends the edit: the editor's text becomes a new message. An edit that hasn't reached the server
  * yet never does.
  */
-function endEdit(id: string, end: () => void): void {
+export function endEdit(id: string, end: () => void): void {
   store.action.message.endEdit(id);
   end();
 }

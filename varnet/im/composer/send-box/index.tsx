@@ -8,6 +8,7 @@ import { store } from '../../store';
 import { MessageEditor, type ModifyInfo } from '../editor';
 import { isBeingEdited, writtenSince } from '../editor/saving';
 import { type IntakeItem, MAX_FILE_COUNT } from '../files';
+import { keepBegun } from './begun';
 import { EditButtons, SendButtons } from './buttons';
 import { loadHotKey, type SendHotKey, storeHotKey } from './hot-key';
 import { onEditorKey } from './keys';
@@ -78,6 +79,7 @@ export function SendBox({ sessionId, hasSendFile, isSaving, sendFiles }: SendBox
         maxImgCount={MAX_FILE_COUNT}
         sendFiles={sendFiles}
         onChange={(kind) => {
+          keepBegun();
           mentions.onChange(kind);
           setHasNext(findNext());
         }}

@@ -5,6 +5,7 @@ import { choosePlace } from '../../../shared/answers/here';
 import { bus } from '../../../shared/page';
 import { isOpening } from '../../opener/waiting';
 import type { Mention, RichInput } from '../editor';
+import { begin, keepBegun } from './begun';
 
 const REEDIT_DELAY = 200;
 
@@ -13,7 +14,7 @@ export function useRequests(onMention: (member: Mention) => void): void {
   const mention = useStable(onMention);
   useEffect(() => {
     const reedit = debounce((value: RichInput) => {
-      window._msgInputCom?.insertRichValue(value);
+      begin((editor) => editor.insertRichValue(value));
     }, REEDIT_DELAY);
     // A user who quotes, edits or mentions here stays here, even if he has asked for another
     // conversation that is still opening.
@@ -23,7 +24,7 @@ export function useRequests(onMention: (member: Mention) => void): void {
     const release = bus()?.listen({
       msgQuote({ messageData }) {
         stay();
-        window._msgInputCom?.setQuote(messageData);
+        begin((editor) => editor.setQuote(messageData));
       },
       msgReedit(value) {
         stay();
@@ -40,6 +41,7 @@ export function useRequests(onMention: (member: Mention) => void): void {
     return () => {
       removeEventListener('keydown', fillFirst, true);
       reedit.cancel();
+      keepBegun();
       release?.();
     };
   }, [mention]);
