@@ -2,6 +2,7 @@ import type { JSHandle, Page } from 'playwright-core';
 import { clientBench } from '../../../../test/tools/client-bench';
 import { median, WATCH_KEYS } from '../../../../test/tools/measure';
 
+const EDITOR = '.msg-rich-text-inner[contenteditable]';
 const PEOPLE = 9;
 const KEYS = 68;
 const ROUNDS = 6;
@@ -62,6 +63,9 @@ async function typeInMeeting(page: Page, times: JSHandle<number[]>): Promise<num
       count - 1,
     PEOPLE,
   );
+  // The window has taken the keys and shows none of them. A frame that shows nothing may come late, and then the wait
+  // for it would be measured.
+  await page.locator(EDITOR).focus();
   const typed = await type(page, times);
   await page.evaluate(() => globalThis.__mainEvent__?.emit('conferenceCloseIm'));
   await page.waitForSelector('.pcwb', { state: 'detached' });
@@ -72,7 +76,7 @@ async function typeInMeeting(page: Page, times: JSHandle<number[]>): Promise<num
 export default clientBench(async ({ page }) => {
   await page.waitForFunction(() => globalThis.__mainEvent__?.get('createConference')?.length);
   await page.locator('.ses-main', { hasText: /^李四/ }).first().click();
-  await page.locator('.msg-rich-text-inner[contenteditable]').click();
+  await page.locator(EDITOR).click();
   await page.evaluate(prepare, PEOPLE);
   const times = await page.evaluateHandle<number[]>(WATCH_KEYS);
   const [meeting, without]: [number[], number[]] = [[], []];
