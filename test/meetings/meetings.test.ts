@@ -1,8 +1,9 @@
-import { type Browser, chromium, type Page } from 'playwright-core';
+import { type Browser, chromium, type Locator, type Page } from 'playwright-core';
 import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
 import { findBrowser } from '../../scripts/browser';
 import { type RunningServer, startServer } from '../../server/index';
 import { showPasswordView, typePassword, untilLoggedIn } from '../tools/login-screen';
+import { openingsOf } from '../tools/openings';
 
 declare global {
   interface Window {
@@ -116,6 +117,8 @@ async function call(person: Person, sessionId: string, media: string): Promise<v
 }
 
 const meeting = ({ page }: Person) => page.locator('.panel-conference');
+const hasKeys = (box: Locator) =>
+  box.evaluate((element) => element.contains(document.activeElement));
 const button = ({ page }: Person, name: string) => page.getByRole('button', { name, exact: true });
 
 /** What a person knows of another one in the meeting. */
@@ -252,6 +255,30 @@ test('a call whose answers get lost comes about all the same, and nobody goes on
   await expect.poll(() => zhang.page.locator('audio[src*="conference.mp3"]').count()).toBe(0);
   await hangUp(zhang);
   await meeting(li).waitFor({ state: 'detached' });
+});
+
+test('a call that is answered over open dialogs lies in front of them, and has the keys until it ends', async () => {
+  const { page } = zhang;
+  const openPreferences = openingsOf(() => page, '').preferences?.[0];
+  await openPreferences?.();
+  const dialog = page.getByRole('dialog').last();
+  await dialog.waitFor();
+  await call(li, zhang.uid, '1');
+  await button(zhang, '接听').click();
+  await expect.poll(() => hasKeys(meeting(zhang))).toBe(true);
+  expect(await hears(zhang)).toBe(true);
+  // Reached by the mouse.
+  await button(zhang, '静音').click();
+  await expect.poll(() => stateOf(li, zhang)).toMatchObject({ mic: '0' });
+
+  await page.getByTitle('最小化', { exact: true }).click();
+  await expect.poll(() => hasKeys(dialog)).toBe(true);
+  await page.getByRole('region', { name: '语音会议' }).getByTitle('还原').click();
+  await hangUp(zhang);
+  await meeting(zhang).waitFor({ state: 'detached' });
+  await expect.poll(() => hasKeys(dialog)).toBe(true);
+  await page.keyboard.press('Escape');
+  await dialog.waitFor({ state: 'detached' });
 });
 
 test('a meeting goes on when a third declines or does not answer, and who calls finds it busy', async () => {

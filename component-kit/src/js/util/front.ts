@@ -53,17 +53,21 @@ function heightOf(box: HTMLElement): Height | undefined {
   return found;
 }
 
+/** Answers how to undo it. */
+function setHeight({ style }: HTMLElement, height: number): () => void {
+  const before = style.zIndex;
+  style.zIndex = String(height);
+  return () => {
+    style.zIndex = before;
+  };
+}
+
 /** Lays a box above another one. Answers how to undo that. */
 function raise(box: HTMLElement, below: HTMLElement | undefined): () => void {
   const own = heightOf(box);
   const other = below && heightOf(below);
   if (!own || !other || own.part === other.part || own.height > other.height) return () => {};
-  const { style } = own.part;
-  const before = style.zIndex;
-  style.zIndex = String(other.height + 1);
-  return () => {
-    style.zIndex = before;
-  };
+  return setHeight(own.part, other.height + 1);
 }
 
 interface Layer {
@@ -71,8 +75,13 @@ interface Layer {
   first?: HTMLElement | null;
   /** False for a layer that opened by itself, until the user has gone there. */
   holdsKeys: boolean;
+  /** It lies below a window, which has the keys. */
+  isCovered?: boolean;
+  /** Takes back what was done to its height. */
   lower(): void;
 }
+
+const isInFront = ({ box, isCovered }: Layer): boolean => !isCovered && isSeen(box);
 
 /** Gives the focus to a layer that opened by itself. Answers whether it didn't have it yet. */
 function hand(layer: Layer | undefined): boolean {
@@ -186,10 +195,35 @@ class Front {
     return () => this.#close(layer);
   }
 
+  /**
+   * For a window beside which the user can go on working, such as that of a meeting: what is open by now goes below it
+   * and leaves it the keys, until the result is called. What opens later lies above it.
+   */
+  cover(box: HTMLElement): () => void {
+    const height = heightOf(box)?.height ?? 0;
+    const covered = [...this.#layers];
+    for (const [at, layer] of covered.entries()) {
+      layer.isCovered = true;
+      const own = heightOf(layer.box);
+      if (!own || own.height < height) continue;
+      const { lower } = layer;
+      const restore = setHeight(own.part, height - covered.length + at);
+      layer.lower = () => {
+        restore();
+        lower();
+      };
+    }
+    return () => {
+      for (const layer of covered) layer.isCovered = false;
+      this.settleSoon();
+    };
+  }
+
   #close(layer: Layer): void {
     this.#layers.splice(this.#layers.indexOf(layer), 1);
     layer.lower();
-    if (!this.#isElsewhere(layer.box)) this.#giveBack(layer.box);
+    const isBelow = layer.isCovered && !layer.box.contains(focused());
+    if (!isBelow && !this.#isElsewhere(layer.box)) this.#giveBack(layer.box);
     this.settleSoon();
   }
 
@@ -220,7 +254,7 @@ class Front {
   }
 
   #top(): Layer | undefined {
-    return this.#layers.findLast(({ box, holdsKeys }) => holdsKeys && isSeen(box));
+    return this.#layers.findLast((layer) => layer.holdsKeys && isInFront(layer));
   }
 
   readonly #onPointer = (event: Event): void => {
@@ -258,7 +292,7 @@ class Front {
 
   /** Tab moves the focus into a layer that opened by itself. */
   #goToNewest(event: KeyboardEvent): void {
-    if (!hand(this.#layers.findLast(({ box }) => isSeen(box)))) return;
+    if (!hand(this.#layers.findLast(isInFront))) return;
     event.preventDefault();
     event.stopImmediatePropagation();
   }

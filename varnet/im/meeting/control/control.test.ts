@@ -8,7 +8,7 @@ import { clearPage } from '../../../shared/page/page.fake';
 import type { SessionRecord } from '../../../shared/types';
 import type { Rec } from '../../../shared/values/read';
 import { answered, emptyDisk, startStore } from '../../store/store.fake';
-import type { InvitationAnswer } from './screens';
+import type { InvitationAnswer, MeetingScreens } from './screens';
 
 vi.mock(import('../../send'), async (original) => ({
   ...(await original()),
@@ -66,12 +66,14 @@ const room = (users: Rec[], more: Rec = {}) => ({
   ...more,
 });
 
-const nobody = async () => null;
+const nobody = vi.fn<MeetingScreens['ChooseConferenceUsers']>(async () => null);
+const GoSyncGroupMemberList = vi.fn(async () => answered());
 
 /** A page with a conversation, whose dialogs wait for the test. */
 async function start() {
   const io = {
     conference: server,
+    group: { GoSyncGroupMemberList },
     ToDisconnect: lineEvent('lost', 'transport close'),
     ToReconnect: lineEvent('back', 1),
     ToReLogon: lineEvent('loggedOn', {}),
@@ -79,8 +81,8 @@ async function start() {
   const page = await startStore({ login: { uid: ME, name: '张三' }, io });
   const control = await import('.');
   const { sendLocalTips } = await import('../../send');
-  const addSession = (id: string) => {
-    const session = { id, type: '1', title: '李四', avatarUrl: '', isOneCompany: '1' };
+  const addSession = (id: string, type = '1') => {
+    const session = { id, type, title: '李四', avatarUrl: '', isOneCompany: '1' };
     runInAction(() => page.state.session.sessionInfo.set(id, session as SessionRecord));
   };
   addSession(OTHER);
@@ -333,6 +335,15 @@ test('somebody to whom nobody has written yet can be called', async () => {
   server.GoCreate.mockResolvedValueOnce(answered({}, '10004300'));
   await createConferenceBySessionId({ sessionId: '3' });
   expect(server.GoCreate.mock.lastCall?.[0]).toMatchObject({ users: ['3'] });
+});
+
+test('members from outside are offered as such', async () => {
+  const { createConferenceBySessionId, addSession } = await start();
+  addSession('g', '2');
+  const members = [{ uid: ME }, { uid: OTHER, is_one_company: '0', is_external_user: '1' }];
+  GoSyncGroupMemberList.mockResolvedValueOnce(answered({ members, update_all: '1' }));
+  await createConferenceBySessionId({ sessionId: 'g' });
+  expect(nobody.mock.lastCall?.[0].users?.[1]).toMatchObject(members[1] ?? {});
 });
 
 test('who could not call can be called', async () => {

@@ -61,6 +61,8 @@ async function chosenMembers({ id }: SessionRecord): Promise<Callees | undefined
     readParticipants([member]).map((user) => ({
       ...user,
       corp_list: member.corp_list,
+      is_one_company: text(member.is_one_company),
+      is_external_user: text(member.is_external_user),
       checked: user.uid === getCurrUid(),
     })),
   );

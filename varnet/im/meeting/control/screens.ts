@@ -9,6 +9,10 @@ export interface Candidate extends Participant {
   isDel?: boolean;
   /** The organisations of a group's member. A robot has none. */
   corp_list?: unknown;
+  /** "0" for somebody from outside. */
+  is_one_company?: string;
+  /** "1" for a contact of the user's. */
+  is_external_user?: string;
 }
 
 export interface ParticipantQuestion {

@@ -18,7 +18,12 @@ function Panel({ takesKeys, onClose }: { takesKeys: boolean; onClose(): void }) 
   const [minimized, setMinimized] = useState(false);
   return (
     <div className={classNames('panel-conference', minimized && 'panel-conference-minimized')}>
-      <ConferenceWin takesKeys={takesKeys} onMinimized={setMinimized} onClose={onClose} />
+      <ConferenceWin
+        takesKeys={takesKeys}
+        isShown={!minimized}
+        onMinimized={setMinimized}
+        onClose={onClose}
+      />
       <ConferenceMiniBar isShown={minimized} onMinimized={setMinimized} />
     </div>
   );

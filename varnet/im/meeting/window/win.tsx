@@ -2,7 +2,7 @@ import './window.css';
 import { classNames } from 'component-kit/class-names';
 import { front } from 'component-kit/front';
 import { observer } from 'mobx-react';
-import { useEffect, useRef, useState } from 'react';
+import { useEffect, useLayoutEffect, useRef, useState } from 'react';
 import { getText } from '../../../shared/lang';
 import { ToolButton } from '../../../shared/widgets/tool-button';
 import { store } from '../../store';
@@ -34,16 +34,21 @@ function Paging({ page, onTurn }: { page: TilePage; onTurn(step: number): void }
 interface ConferenceWinProps {
   /** False while the user writes elsewhere. */
   takesKeys: boolean;
+  isShown: boolean;
   onMinimized(isMinimized: boolean): void;
   onClose(): void;
 }
 
 export const ConferenceWin = observer(function ConferenceWin(props: ConferenceWinProps) {
-  const { takesKeys, onMinimized, onClose } = props;
+  const { takesKeys, isShown, onMinimized, onClose } = props;
   const { conference } = store.state;
   const [asideVisible, setAsideVisible] = useState(!window.isWidget);
   const [pageNumber, setPageNumber] = useState(0);
   const box = useRef<HTMLElement>(null);
+  // A dialog that is open by now would keep the user from muting himself or hanging up.
+  useLayoutEffect(() => {
+    return isShown && box.current ? front.cover(box.current) : undefined;
+  }, [isShown]);
   // The window takes the focus, since the user has called or answered: keys would otherwise go into
   // the editor below it, unseen.
   useEffect(() => {

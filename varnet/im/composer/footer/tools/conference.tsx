@@ -31,7 +31,7 @@ const ConferenceTool = () => (
   >
     <ToolButton
       icon="iconhuiyi"
-      title={getText('messagePage.footer.button.conference', '发起会议')}
+      title={getText('conference.start', '发起会议')}
       aria-haspopup="menu"
     />
   </Dropdown>
