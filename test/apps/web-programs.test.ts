@@ -21,7 +21,8 @@ beforeAll(async () => {
   addApp(server, '百科', `${program.address}/`);
   addApp(server, '报表', `${program.address}/first`);
   for (const id of ['autofocus', 'focuses']) addApp(server, id, `${program.address}/${id}`);
-  const opened = await startLoggedIn(server);
+  const args = ['--use-fake-device-for-media-stream', '--use-fake-ui-for-media-stream'];
+  const opened = await startLoggedIn(server, { args });
   page = opened.page;
   return async () => {
     await opened.client.close();
@@ -112,6 +113,32 @@ test.each([
     await types('b', 'ab');
   },
 );
+
+test('an app copies a text and shares the screen, and a page outside to which it leads can’t', async () => {
+  const html = `<h1>Tools</h1>
+<button onclick="act(() => navigator.clipboard.writeText('From ' + location.hostname))">Copy</button>
+<button onclick="act(() => navigator.mediaDevices.getDisplayMedia())">Share</button><output></output>
+<script>act = (run) => run().then(() => 'done', ({ name }) => name).then((text) => document.querySelector('output').append(text + ' '))</script>`;
+  program.pages['/tools'] = html;
+  stranger.pages['/tools'] = html;
+  const app = await openApp(page, '百科');
+  const useBoth = async (place: string) => {
+    await goTo(app, `${place}/tools`);
+    await app.locator(':root', { hasText: 'Tools' }).waitFor();
+    for (const name of ['Copy', 'Share']) await app.getByRole('button', { name }).click();
+    const outcome = () => app.locator('output').textContent();
+    await expect.poll(outcome).toMatch(/\w+ \w+ /);
+    return outcome();
+  };
+  expect(await useBoth(program.address)).toBe('done done ');
+  expect(await useBoth(stranger.address)).toBe('NotAllowedError NotAllowedError ');
+  await page.locator('.nav-item', { hasText: '聊天' }).click();
+  await rowOf(page, '李四').click();
+  const editor = page.getByRole('textbox', { name: '消息输入框' });
+  await editor.press('Control+V');
+  await expect.poll(() => editor.textContent()).toBe('From wiki.localhost');
+  await editor.fill('');
+});
 
 test('an app that forbids frames shows all the same, and within it its own word counts', async () => {
   const app = await openApp(page, '百科');

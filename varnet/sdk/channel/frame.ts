@@ -6,15 +6,21 @@ import { loadable, type Transport, type TransportOptions } from './transport';
 /** A hidden app must not take the focus from the user's typing. */
 const NO_FOCUS = "focus-without-user-activation 'none'";
 
+/** What a page in a browser's tab has, and one in a frame only if it is lent: the last one for logins without a password. */
+const LENT = [
+  ...['camera', 'microphone', 'display-capture', 'clipboard-write'],
+  'publickey-credentials-get',
+];
+
 /**
- * Gives the app camera and microphone where it was opened, also when it goes on there by https, and wherever else
- * the organisation has its pages. What it leads to outside has neither.
+ * Gives the app devices and the like where it was opened, also when it goes on there by https, and wherever else the
+ * organisation has its pages. What it leads to outside has none.
  */
 function lendDevices(frame: HTMLIFrameElement, childOrigin: string): void {
   const lend = (apps?: readonly string[]) => {
     const safeOrigin = childOrigin.replace(/^http:/, 'https:');
     const places = ["'src'", safeOrigin, ...ourOrigins(apps)].join(' ');
-    frame.allow = [`camera ${places}`, `microphone ${places}`, NO_FOCUS].join('; ');
+    frame.allow = [...LENT.map((name) => `${name} ${places}`), NO_FOCUS].join('; ');
   };
   lend();
   // The permissions apply from the frame's next page on.
