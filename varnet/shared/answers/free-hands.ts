@@ -16,3 +16,16 @@ export function handsFree(): StillCounts {
   const before = letters;
   return () => isStillHere() && letters === before;
 }
+
+let presses = 0;
+const countPress = (): void => {
+  presses += 1;
+};
+for (const press of ['keydown', 'pointerdown']) document.addEventListener(press, countPress, true);
+
+/** For what opens by itself: answers later whether the user has done nothing at all since. */
+export function idleHands(): StillCounts {
+  const isFree = handsFree();
+  const before = presses;
+  return () => isFree() && presses === before;
+}

@@ -3,6 +3,7 @@ import { action, runInAction } from 'mobx';
 import ondrel from 'ondrel';
 import { afterList } from '../../../shared/answers/after-list';
 import { isLost } from '../../../shared/answers/answer';
+import { idleHands } from '../../../shared/answers/free-hands';
 import { freshAnswers } from '../../../shared/answers/fresh-answers';
 import { renewal } from '../../../shared/answers/renewal';
 import { wait } from '../../../shared/answers/wait';
@@ -92,9 +93,12 @@ export function cloudNavs(state: MainInfoState, { navs, confs, webApps, login }:
     return answer;
   };
 
-  const openFirstNavTab = async (keepCurrent = false): Promise<void> => {
+  /** Whoever is at work by then, or whose tab is to stay, isn't moved. */
+  const openFirstNavTab = async (keepCurrent = false, isIdle = idleHands()): Promise<void> => {
     await login.promise;
     await wait(FIRST_TAB_DELAY);
+    const current = navs.getNavByKey(state.currNav.key ?? '');
+    if (current && (keepCurrent || !state.currNav.isFirst || !isIdle())) return;
     const { sortArr, hideConf } = state.navConfs;
     const items = sortArr
       .map((key) => navs.getNavByKey(key))
@@ -102,9 +106,7 @@ export function cloudNavs(state: MainInfoState, { navs, confs, webApps, login }:
       .filter((item) => item.show !== false && item.onClick && !item.leadsOut);
     const resident = items.filter(({ key }) => !hideConf[key]);
     const others = items.filter(({ key }) => hideConf[key]);
-    const current = navs.getNavByKey(state.currNav.key ?? '');
-    const keeps = keepCurrent || PAGE_FLAGS.appsFirst || !state.currNav.isFirst;
-    const first = (keeps && current) || resident[0] || others[0];
+    const first = (PAGE_FLAGS.appsFirst && current) || resident[0] || others[0];
     for (const item of [...resident.slice(1), ...others.slice(1)]) {
       if (item.isVantryNsApp) item.onClick?.();
     }
@@ -119,32 +121,35 @@ export function cloudNavs(state: MainInfoState, { navs, confs, webApps, login }:
     openFirstNavTab,
 
     /** Without a list, nobody knows which apps there are: what the user has made of their order stays. */
-    setCloudNavs: action('缓存云控菜单项', async (apps: unknown, keepCurrent = false) => {
-      const isKnown = Array.isArray(apps);
-      const list: CloudApp[] = isKnown ? apps : [];
-      tellAppHosts(list.map((app) => app?.info?.home_url));
-      const items = list.flatMap((app, index) => (app ? navOf(app, index) : []));
-      const stored = await confs.readIdxDbNavConfs();
-      const order = mergeOrder(
-        stored,
-        state.mainNavs.map(({ key }) => key),
-        isKnown ? items.map(({ key }) => key) : without(stored.sortArr, favoritesItem.key),
-        items.find(({ bindKey }) => bindKey === 'contact')?.key,
-      );
-      runInAction(() => {
-        const isReplaced = (nav: NavItem) => items.some(({ bindKey }) => bindKey === nav.key);
-        state.centerNavs = items.map(bound);
-        state.mainNavs = state.mainNavs.map((nav) =>
-          isReplaced(nav) ? { ...nav, show: false } : nav,
+    setCloudNavs: action(
+      '缓存云控菜单项',
+      async (apps: unknown, keepCurrent = false, isIdle = idleHands()) => {
+        const isKnown = Array.isArray(apps);
+        const list: CloudApp[] = isKnown ? apps : [];
+        tellAppHosts(list.map((app) => app?.info?.home_url));
+        const items = list.flatMap((app, index) => (app ? navOf(app, index) : []));
+        const stored = await confs.readIdxDbNavConfs();
+        const order = mergeOrder(
+          stored,
+          state.mainNavs.map(({ key }) => key),
+          isKnown ? items.map(({ key }) => key) : without(stored.sortArr, favoritesItem.key),
+          items.find(({ bindKey }) => bindKey === 'contact')?.key,
         );
-        state.navConfs = order.confs;
-        badgeRenewal.doubt();
-        afterList(badgeRenewal.now);
-        _navInitResolve();
-        void openFirstNavTab(keepCurrent);
-        if (order.moved && isKnown) void confs.writeIdxDbNavConfs();
-      });
-    }),
+        runInAction(() => {
+          const isReplaced = (nav: NavItem) => items.some(({ bindKey }) => bindKey === nav.key);
+          state.centerNavs = items.map(bound);
+          state.mainNavs = state.mainNavs.map((nav) =>
+            isReplaced(nav) ? { ...nav, show: false } : nav,
+          );
+          state.navConfs = order.confs;
+          badgeRenewal.doubt();
+          afterList(badgeRenewal.now);
+          _navInitResolve();
+          void openFirstNavTab(keepCurrent, isIdle);
+          if (order.moved && isKnown) void confs.writeIdxDbNavConfs();
+        });
+      },
+    ),
   };
 }
 

@@ -2,7 +2,9 @@
 import 'fake-indexeddb/auto';
 import { runInAction } from 'mobx';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { choosePlace } from '../../../shared/answers/here';
 import { overdue } from '../../../shared/answers/overdue';
+import { pageDatabase } from '../../../shared/page-db';
 import { io } from '../../io';
 import { store } from '..';
 
@@ -91,6 +93,42 @@ test('while nobody knows which apps there are, the user’s order of them stays'
   const cloud = () => state.navConfs.sortArr.filter((key) => key.length === 1);
   mainInfo.setNavConfByDrop('message', 'contact', false, false);
   expect(cloud()).toEqual(['b', 'a']);
+});
+
+test('an order that can’t be read isn’t written over, and keeps what is changed meanwhile', async () => {
+  logIn('5');
+  const confs = { hideConf: {}, sortArr: ['a', 'contact', 'message'], workbenchPosReseted: true };
+  await pageDatabase().setAnyStore('nav_confs_5', confs);
+  vi.spyOn(pageDatabase(), 'getAnyStore').mockResolvedValue({ error: 'stuck' });
+  await mainInfo.setCloudNavs([app]);
+  mainInfo.setNavConfByDrop('message', 'contact', true, false);
+  await mainInfo.writeIdxDbNavConfs.flush();
+  vi.restoreAllMocks();
+  mainInfo.setNavHide('contact', true);
+  await mainInfo.writeIdxDbNavConfs.flush();
+  const { sortArr, hideConf } = await mainInfo.readIdxDbNavConfs();
+  expect(sortArr.slice(0, 3)).toEqual(['a', 'message', 'contact']);
+  expect(Object.keys(hideConf)).toEqual(['contact']);
+});
+
+test.each([
+  ['has done nothing', () => {}, 'a'],
+  ['types', () => document.dispatchEvent(new KeyboardEvent('keydown')), 'message'],
+  ['has opened something', () => void choosePlace(), 'message'],
+])('late tabs don’t move whoever is at work: one who %s', async (_, act, shown) => {
+  logIn('6');
+  Object.assign(io.workbench, { GoGetAppSsoUrl: async () => ({ url: 'https://a.example' }) });
+  config.mockImplementation(async () => {
+    act();
+    return settings('0');
+  });
+  await mainInfo.getCompanyConfig();
+  await vi.waitFor(() => expect(state.centerNavs).toHaveLength(1));
+  mainInfo.setNavConfByDrop('a', 'message', true, false);
+  mainInfo._loginPromiseResolve?.(false);
+  // This one comes later and moves nobody.
+  await mainInfo.openFirstNavTab(true);
+  await vi.waitFor(() => expect(state.currNav.key).toBe(shown));
 });
 
 test('a file waits for the rules that nobody knows yet, and goes where the server has none', async () => {

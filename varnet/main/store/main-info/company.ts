@@ -1,7 +1,8 @@
 import { action, when } from 'mobx';
 import { isLost } from '../../../shared/answers/answer';
+import { idleHands } from '../../../shared/answers/free-hands';
 import { freshAnswers } from '../../../shared/answers/fresh-answers';
-import { Latest } from '../../../shared/answers/latest';
+import { Latest, type StillCounts } from '../../../shared/answers/latest';
 import { renewal } from '../../../shared/answers/renewal';
 import { loginText } from '../../../shared/page';
 import type { CompanyConfig } from '../../../shared/types';
@@ -50,6 +51,8 @@ export function company(state: MainInfoState, { setCloudNavs }: Pick<CloudNavs, 
 
   /** Whether the user has tabs already, and stays where he is when they change. */
   let hasTabs = false;
+  /** Whether he has done nothing since the login. */
+  let isIdle: StillCounts | undefined;
 
   async function readConfig(): Promise<Rec> {
     const counts = user.join();
@@ -60,7 +63,7 @@ export function company(state: MainInfoState, { setCloudNavs }: Pick<CloudNavs, 
     const isNew = isResSuccess(answer);
     const apps = isNew ? list(app_conf) : await recalled;
     if (!counts() || (!isNew && hasTabs)) return answer;
-    void setCloudNavs(apps, hasTabs);
+    void setCloudNavs(apps, hasTabs, isIdle);
     hasTabs = true;
     if (!isNew) return answer;
     lastConfig.keep(answer);
@@ -73,6 +76,7 @@ export function company(state: MainInfoState, { setCloudNavs }: Pick<CloudNavs, 
 
   const getCompanyConfig = action('获取企业应用配置', (keepCurrent = false): Promise<Rec> => {
     hasTabs = keepCurrent;
+    isIdle = idleHands();
     configRenewal.doubt();
     return configRenewal.now();
   });

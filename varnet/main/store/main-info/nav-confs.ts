@@ -1,5 +1,5 @@
 import { debounce } from 'lodash-es';
-import { action } from 'mobx';
+import { action, runInAction } from 'mobx';
 import { loginText } from '../../../shared/page';
 import { pageDatabase } from '../../../shared/page-db';
 import { applyDrop } from './nav-order';
@@ -8,13 +8,47 @@ import type { MainInfoState, NavConfs } from './state';
 const WRITE_DELAY = 2000;
 
 const snapshotKey = (uid: string): string => `nav_confs_${uid}`;
+const NOTHING: NavConfs = { hideConf: {}, sortArr: [], workbenchPosReseted: false };
+
+type Edit = (confs: NavConfs) => NavConfs;
 
 /** The user's order of the items, and which of them stay on the column. */
 export function navConfs(state: MainInfoState, dragged: { clearDragNavKey(): void }) {
+  /** What the user has changed while nobody knows what is stored: it must not replace that. */
+  let unread: { uid: string; edits: Edit[] } | undefined;
+
+  async function read(uid: string): Promise<NavConfs | undefined> {
+    const answer = await pageDatabase().getAnyStore<NavConfs>(snapshotKey(uid));
+    return 'result' in answer ? { ...NOTHING, ...answer.result?.data } : undefined;
+  }
+
+  /** Answers whether the order here is made of the stored one. */
+  async function catchUp(uid: string): Promise<boolean> {
+    if (unread?.uid !== uid) return true;
+    const stored = await read(uid);
+    if (!stored || unread?.uid !== uid) return false;
+    const { edits } = unread;
+    unread = undefined;
+    if (stored.sortArr.length === 0) return true;
+    runInAction(() => {
+      const confs = edits.reduce((before, edit) => edit(before), stored);
+      const missing = state.navConfs.sortArr.filter((key) => !confs.sortArr.includes(key));
+      state.navConfs = { ...confs, sortArr: [...confs.sortArr, ...missing] };
+    });
+    return true;
+  }
+
   const writeIdxDbNavConfs = debounce(async () => {
     const uid = loginText('uid');
-    if (uid) await pageDatabase().setAnyStore(snapshotKey(uid), state.navConfs);
+    if (uid && (await catchUp(uid)))
+      await pageDatabase().setAnyStore(snapshotKey(uid), state.navConfs);
   }, WRITE_DELAY);
+
+  function change(edit: Edit): void {
+    state.navConfs = edit(state.navConfs);
+    unread?.edits.push(edit);
+    void writeIdxDbNavConfs();
+  }
 
   return {
     writeIdxDbNavConfs,
@@ -23,17 +57,20 @@ export function navConfs(state: MainInfoState, dragged: { clearDragNavKey(): voi
       '从本地存储读取导航项的“常驻”、“排序”配置',
       async (): Promise<NavConfs> => {
         const uid = loginText('uid');
-        const answer = uid && (await pageDatabase().getAnyStore<NavConfs>(snapshotKey(uid)));
-        const stored = answer && 'result' in answer ? answer.result?.data : undefined;
-        return { hideConf: {}, sortArr: [], workbenchPosReseted: false, ...stored };
+        const stored = uid ? await read(uid) : NOTHING;
+        unread = stored ? undefined : { uid, edits: [] };
+        // Soon, the disk may answer.
+        if (unread) void writeIdxDbNavConfs();
+        return stored ?? NOTHING;
       },
     ),
 
     setNavHide: action('修改主导航应用的常驻状态', (key: string, hide: boolean) => {
-      const { [key]: _, ...rest } = state.navConfs.hideConf;
-      const hideConf = hide ? { ...rest, [key]: Date.now() } : rest;
-      state.navConfs = { ...state.navConfs, hideConf };
-      void writeIdxDbNavConfs();
+      const now = Date.now();
+      change(({ hideConf: { [key]: _, ...rest }, ...confs }) => ({
+        ...confs,
+        hideConf: hide ? { ...rest, [key]: now } : rest,
+      }));
     }),
 
     setNavConfByDrop: action(
@@ -42,8 +79,8 @@ export function navConfs(state: MainInfoState, dragged: { clearDragNavKey(): voi
         dragged.clearDragNavKey();
         if (item === target) return;
         const drop = { dragged: item, target, before, intoOther };
-        state.navConfs = applyDrop(state.navConfs, drop, Date.now());
-        void writeIdxDbNavConfs();
+        const now = Date.now();
+        change((confs) => applyDrop(confs, drop, now));
       },
     ),
   };
