@@ -57,6 +57,9 @@ export function catchUp() {
         return outcome;
       }
       if (mayOpen()) openByItself({ sessionId, type });
+    } else if (store.state.session.sessionInfo.get(sessionId)?.isLocalSes) {
+      // The server has it since this message, with the settings from before its removal.
+      await store.action.session.getOnlySession({ sessionId, type });
     }
     const { listening, fetchMessages } = store.action.message;
     const step = await listening(async (told) => {

@@ -208,6 +208,28 @@ test('somebody new who writes is in the list, with what the server has counted',
   expect(GoSyncSession).toHaveBeenCalledTimes(2);
 });
 
+test.each(['5', '1'])(
+  'who was muted before a removal stays so when the first word after it comes from %s',
+  async (author) => {
+    const id = server.write('5', author, 'hi');
+    const msg = [{ srv_msg_id: id, msg: {} }];
+    const datas = entry('5', 20, { setting: { do_not_disturb: '1' }, msg });
+    const GoSyncSession = async () => answered({ datas });
+    const GoMsg = async () => answered({ srv_msg_id: id, msg_order: '1', msg: {} });
+    Object.assign(server.io.sessionList, { GoSyncSession });
+    Object.assign(server.io.single, { GoMsg });
+    const { of } = await listen({}, { isLocalSes: true, isCall: '0' });
+    if (author === '5') server.announce('5', id);
+    else {
+      const { sendMessages } = await import('../send');
+      void sendMessages({ sessionId: '5', messageType: '1', value: { val: 'hi' } });
+    }
+    await expect.poll(() => of()?.isCall).toBe('1');
+    expect(of()?.isLocalSes).toBe(false);
+    expect(notified()).toHaveLength(0);
+  },
+);
+
 test.each([
   ['before', undefined],
   ['after', 1],

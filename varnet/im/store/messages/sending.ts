@@ -5,7 +5,7 @@ import { isResSuccess } from '../../../shared/answers/answer';
 import type { Latest } from '../../../shared/answers/latest';
 import { readBody } from '../../../shared/messages/body';
 import { dt2cliendDt } from '../../../shared/messages/items';
-import { companyConfig, mainAction } from '../../../shared/page';
+import { bus, companyConfig, mainAction } from '../../../shared/page';
 import type { ClientItem, MessageBody, MessageRecord, SessionRecord } from '../../../shared/types';
 import { number, type Rec, text } from '../../../shared/values/read';
 import { askTwice } from '../ask-twice';
@@ -171,6 +171,8 @@ export function messageSending(
       const last = { msg: settled.msg, updateTime: String(time), sortWeight: time };
       sessions.mergeSesInfo(sessionId, { maxServerId: id, ...(isLast && last) });
     }
+    // The server has it by now, with the settings from before its removal.
+    if (conversation?.isLocalSes) bus()?.emit('updateOnlySessionData', { sessionId });
     const isOpen = session.current === sessionId;
     const isReading = state.historyMsgsList.length > 0 && !state.hisMsgsBottomNoMore;
     if (isOpen && isReading) history.clearHistoryMsgsList();
