@@ -1,9 +1,8 @@
-import { Tree } from 'component-kit';
+import { offerPickers } from '../tool/tree/offer-pickers';
 import { Main } from '../tool/tree/varnet';
 import { WebIm } from '../tool/tree/varnet/web-im';
 
-// The picker that all screens share learns to ask the messaging server.
-Tree.WebIm = WebIm;
+offerPickers({ WebIm });
 
 export default Main;
 export type { Source } from '../tool/tree/varnet';

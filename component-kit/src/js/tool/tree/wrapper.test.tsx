@@ -72,3 +72,12 @@ test('entries without a name are looked for as users, departments and groups', a
   ]);
   expect(given[0]).toBe('1');
 });
+
+test('the picker’s own bundle has the pickers with a data source, too', async () => {
+  const alone = {};
+  vi.stubGlobal('KVtree', alone);
+  await import('../../entry/tool-tree-varnet');
+  await import('../../entry/tool-tree-pc-management');
+  expect(Object.keys(alone)).toEqual(['WebIm', 'Backstage']);
+  vi.unstubAllGlobals();
+});
