@@ -133,10 +133,19 @@ test('a new device asks for the code that was sent to the phone', async () => {
   await untilLoggedIn(page);
 });
 
-test('a first login sets a password of its own', async () => {
+test.each([
+  ['a first login', SPECIAL_ACCOUNTS.firstLogin, undefined],
+  ['the first login to one of two organisations', SPECIAL_ACCOUNTS.twoCorps, 1],
+])('%s sets a password of its own', async (_what, account, organisation) => {
+  for (const user of server.world.users.values()) {
+    if (user.account === account) user.choseOwnPassword = false;
+  }
   const page = await open();
   await showPasswordView(page);
-  await typePassword(page, SPECIAL_ACCOUNTS.firstLogin);
+  await typePassword(page, account);
+  if (organisation) {
+    await page.locator('.login-accounts li').nth(organisation).getByRole('button').click();
+  }
   const next = page.getByPlaceholder('请输入新密码');
   await next.fill('short');
   await page.getByPlaceholder('请再次输入新密码').fill('short');

@@ -214,10 +214,9 @@ test.each(['5', '1'])(
     const id = server.write('5', author, 'hi');
     const msg = [{ srv_msg_id: id, msg: {} }];
     const datas = entry('5', 20, { setting: { do_not_disturb: '1' }, msg });
-    const GoSyncSession = async () => answered({ datas });
-    const GoMsg = async () => answered({ srv_msg_id: id, msg_order: '1', msg: {} });
-    Object.assign(server.io.sessionList, { GoSyncSession });
-    Object.assign(server.io.single, { GoMsg });
+    const taken = answered({ srv_msg_id: id, msg_order: '1', msg: {} });
+    Object.assign(server.io.sessionList, { GoSyncSession: async () => answered({ datas }) });
+    Object.assign(server.io.single, { GoMsg: async () => taken });
     const { of } = await listen({}, { isLocalSes: true, isCall: '0' });
     if (author === '5') server.announce('5', id);
     else {

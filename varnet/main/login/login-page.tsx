@@ -36,9 +36,12 @@ function useFields(flow: LoginFlow) {
   );
 }
 
+/** The account has no password of its own yet. */
+const isFirstLogin = (): boolean => Boolean(store.state.loginInfo.loginInfo.get('init'));
+
 const CurrentView = observer(function CurrentView({ flow }: { flow: LoginFlow }) {
   const field = useFields(flow);
-  if (store.state.loginInfo.loginInfo.get('init')) {
+  if (isFirstLogin()) {
     return (
       <ResetPasswordForm uname={flow.uname} password={flow.upwd} setSubmiting={flow.setSubmiting} />
     );
@@ -58,7 +61,7 @@ const ModeButton = observer(function ModeButton({ flow }: { flow: LoginFlow }) {
       icon={flow.isQrMod ? 'icondiannaozaixian' : 'iconqrcode'}
       className="login-mode"
       title={title}
-      disabled={Boolean(store.state.loginInfo.loginInfo.get('init'))}
+      disabled={isFirstLogin()}
       onClick={() => flow.switchLoginMod()}
     />
   );
@@ -158,7 +161,7 @@ export const LoginPage = observer(function LoginPage() {
       <Art />
       <div className={`login-column${flow.submiting ? ' submiting' : ''}`}>
         <ModeButton flow={flow} />
-        {flow.accounts?.length ? (
+        {flow.accounts?.length && !isFirstLogin() ? (
           <AccountList flow={flow} />
         ) : (
           <>
