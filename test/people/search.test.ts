@@ -39,6 +39,44 @@ test('the keys alone lead from a word to the very message, and the word is remem
   await expect.poll(() => selected().textContent()).toContain('Release notes');
 });
 
+test('a message is found by the keys alone, and then its menu opens, wherever Tab has led', async () => {
+  await page.keyboard.press('Escape');
+  await panel().waitFor({ state: 'detached' });
+  await page.evaluate(() => window._wvq_showGlobalSearch?.());
+  await page.locator('.search-overlay input:focus').waitFor();
+  await page.keyboard.press('Control+a');
+  await page.keyboard.type('release');
+  await rows().first().waitFor();
+  await tab('全部').focus();
+  while ((await tab('聊天记录').getAttribute('aria-selected')) !== 'true') {
+    await page.keyboard.press('ArrowRight');
+  }
+  await expect.poll(() => selected().textContent()).toContain('Release notes');
+  const found = highlighted();
+  await page.keyboard.press('Enter');
+  await found;
+  await page.locator('.search-overlay').waitFor({ state: 'detached' });
+
+  const isAmongMessages = () =>
+    page.evaluate(() => document.activeElement?.closest('.im-content-list') !== null);
+  while (!(await isAmongMessages())) await page.keyboard.press('Shift+Tab');
+  await page.keyboard.press('Shift+F10');
+  const marked = page.locator('.on-context-menu');
+  expect(await marked.textContent()).toContain('Release notes');
+  const list = await page.locator('.im-content-list').boundingBox();
+  const said = await marked.locator('.msg-info').boundingBox();
+  expect((said?.y ?? 0) + (said?.height ?? 0)).toBeGreaterThan(list?.y ?? 0);
+  await page.keyboard.press('Escape');
+  // Whoever types means the newest one again.
+  await page.locator('.msg-rich-text-inner').press('a');
+  await page.keyboard.press('Backspace');
+  while (!(await isAmongMessages())) await page.keyboard.press('Shift+Tab');
+  await page.keyboard.press('Shift+F10');
+  await marked.waitFor();
+  expect(await marked.textContent()).not.toContain('Release notes');
+  await page.keyboard.press('Escape');
+});
+
 test('a result opens where it lies over the edge that makes the column wider', async () => {
   await field().fill('release');
   await tab('聊天记录').click();

@@ -146,7 +146,7 @@ test('the search is English, whatever it finds', async () => {
 
 test('whatever opens above a chat is English', async () => {
   await openGroup();
-  await page.getByRole('textbox', { name: inEnglish('消息输入框') }).click();
+  await page.locator('.msg-rich-text-inner').click();
   await page.keyboard.type('Hello');
   await page.keyboard.press('Enter');
   await page.locator('.im-content-list-item', { hasText: 'Hello' }).last().waitFor();
@@ -224,7 +224,7 @@ test('what the client tells is English, also when the server is silent', async (
   await openGroup();
   await read({
     'a message without words': async () => {
-      await page.getByRole('textbox', { name: inEnglish('消息输入框') }).click();
+      await page.locator('.msg-rich-text-inner').click();
       await page.keyboard.press('Enter');
       await notice().waitFor();
     },
@@ -240,7 +240,7 @@ test('what the client tells is English, also when the server is silent', async (
       'a broken line': () => page.locator('.connection-bar > div').waitFor(),
       'a favourite that can’t be kept': withMessage('收藏'),
       'a message that isn’t sent': async () => {
-        await page.getByRole('textbox', { name: inEnglish('消息输入框') }).click();
+        await page.locator('.msg-rich-text-inner').click();
         await page.keyboard.type('Is anybody there?');
         await page.keyboard.press('Enter');
       },

@@ -141,9 +141,7 @@ export function openingsOf(
     'files and folders': menu(press('选择文件或文件夹')),
     'the kinds of meetings': menu(press('发起会议')),
     'the menu of the composer': menu(() =>
-      page()
-        .getByRole('textbox', { name: nameOf('消息输入框') })
-        .click({ button: 'right' }),
+      page().locator('.msg-rich-text-inner').click({ button: 'right' }),
     ),
     'the menu of the navigation': menu(() =>
       page().locator('[data-appid=message]').click({ button: 'right' }),

@@ -45,7 +45,8 @@ export function useRowKeys(panel: RefObject<HTMLElement | null>): void {
       // What an input method takes isn't meant for the list.
       if ((!step && event.key !== 'Enter') || event.isComposing) return;
       const { target } = event;
-      const isOnButton = target instanceof Element && target.closest('button, a');
+      // A tab that has the focus is chosen already: Enter is meant for its rows.
+      const isOnButton = target instanceof Element && target.closest('button:not([role=tab]), a');
       if (event.key === 'Enter' && isOnButton) return;
       const rows = [
         ...(panel.current?.querySelectorAll<HTMLElement>('.item-content.active .search-item') ??

@@ -3,6 +3,7 @@ import ondrel from 'ondrel';
 import { bus } from '../../../shared/page';
 import { main } from '../../../shared/page/event-names';
 import type { SessionRecord } from '../../../shared/types';
+import { NAME_ID } from '../../composer/editor';
 import { Tag } from '../../session-list/item/tag';
 import { store } from '../../store';
 import { namesOf } from './names';
@@ -23,11 +24,11 @@ export const Name = observer(function Name({ session }: { session: SessionRecord
   return (
     <>
       {open ? (
-        <button type="button" className="one-line" title={hint} onClick={open}>
+        <button id={NAME_ID} type="button" className="one-line" title={hint} onClick={open}>
           {shown}
         </button>
       ) : (
-        <span className="one-line" title={hint}>
+        <span id={NAME_ID} className="one-line" title={hint}>
           {shown}
         </span>
       )}

@@ -1,6 +1,6 @@
 import './editor.css';
 import { observer } from 'mobx-react';
-import { useLayoutEffect, useRef, useState } from 'react';
+import { useId, useLayoutEffect, useRef, useState } from 'react';
 import { getText } from '../../../shared/lang';
 import { beginningOf, decodeHTML } from '../../../shared/messages';
 import { ToolButton } from '../../../shared/widgets/tool-button';
@@ -10,6 +10,9 @@ import { AREA_CLASS } from './nodes';
 import { EditorState } from './state';
 
 export type * from './api';
+
+/** Of the element that says with whom the conversation is. */
+export const NAME_ID = 'im-chat-name';
 
 function Quote({ text }: { text?: string }) {
   const shown = text
@@ -41,6 +44,7 @@ export const MessageEditor = observer(function MessageEditor(props: MessageEdito
     () => (area: HTMLDivElement) => startEditor(area, state, () => newest.current),
   );
   const { quote, draftReading } = state;
+  const id = useId();
   return (
     <div className="msg-rich-text">
       {quote && <Quote text={quote.origtxt} />}
@@ -53,9 +57,12 @@ export const MessageEditor = observer(function MessageEditor(props: MessageEdito
       {/* biome-ignore lint/a11y/useSemanticElements: no field holds pictures */}
       <div
         ref={start}
+        id={id}
         className={AREA_CLASS}
         role="textbox"
         aria-multiline
+        // Who hears the page is told to whom he writes, too.
+        aria-labelledby={`${id} ${NAME_ID}`}
         aria-label={getText('messageEditor.label', '消息输入框')}
         spellCheck={false}
         tabIndex={0}

@@ -97,7 +97,7 @@ const Messages = observer(function Messages(props: MessagesProps) {
           reading.clicked(event.nativeEvent);
           openMentioned(event);
         }}
-        onContextMenu={openMenuByKey}
+        onContextMenuCapture={(event) => openMenuByKey(event, reading.showFound)}
         onCopy={({ nativeEvent }) => copyMessages(nativeEvent, reading.drawnMessages())}
       >
         <div className="im-content-sheet">

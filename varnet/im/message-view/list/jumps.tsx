@@ -62,6 +62,8 @@ export function messageJumps({ items, place, pages }: JumpParts) {
    * time.
    */
   let loaded: string | undefined;
+  /** The message that was shown last, until the user scrolls, clicks or types. */
+  let found: string | undefined;
 
   function unmark(): void {
     clearTimeout(timer);
@@ -93,7 +95,10 @@ export function messageJumps({ items, place, pages }: JumpParts) {
     const item = items.get(id)?.$dom;
     const wasLoaded = loaded === id;
     loaded = undefined;
-    if (item) return show(item);
+    if (item) {
+      found = id;
+      return show(item);
+    }
 
     const isThere = wasLoaded ? false : await pages.around(id);
     if (isThere === 'failed') {
@@ -112,8 +117,18 @@ export function messageJumps({ items, place, pages }: JumpParts) {
     jump,
     /** Whether a jump is under way: the list must not scroll elsewhere meanwhile. */
     isPending: (): boolean => pages.isJumping() || store.state.message.searchId !== null,
+    /** Brings back into view what the user has jumped to. Other than he, Tab may have scrolled since. */
+    showFound(): HTMLElement | undefined {
+      const item = items.get(found ?? '')?.$dom;
+      if (item) place.show(item);
+      return item ?? undefined;
+    },
+    leaveFound(): void {
+      found = undefined;
+    },
     /** Ends a jump when the user scrolls himself. */
     giveUp(): void {
+      found = undefined;
       if (pages.isJumping()) pages.cancel();
       if (store.state.message.searchId !== null) store.action.message.setSearchId(null);
     },

@@ -92,6 +92,13 @@ export class Reading {
     };
     bus()?.on('msgListGoBottom', goToEnd);
     bus()?.on('inactiveChange', returned);
+    const acts = new AbortController();
+    for (const name of ['pointerdown', 'beforeinput']) {
+      document.addEventListener(name, this.#jumps.leaveFound, {
+        capture: true,
+        signal: acts.signal,
+      });
+    }
     const stopCounting = reaction(
       () => this.#window,
       (now, before) => this.#count(now, before),
@@ -102,6 +109,7 @@ export class Reading {
       () => this.drawnRows.drawAll(),
     );
     return () => {
+      acts.abort();
       bus()?.off('msgListGoBottom', goToEnd);
       bus()?.off('inactiveChange', returned);
       stopCounting();
@@ -138,6 +146,8 @@ export class Reading {
     // At the very top nothing can be scrolled any more, and there may be older messages.
     if (!this.place.isFollowing) this.#settled();
   }
+
+  readonly showFound = (): HTMLElement | undefined => this.#jumps.showFound();
 
   drawnMessages(): DrawnMessage[] {
     return this.rows.flatMap(({ id }) => {

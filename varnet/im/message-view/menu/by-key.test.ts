@@ -25,7 +25,8 @@ function openedAmong(places: [top: number, bottom: number][], selectedIn?: numbe
   const words = selectedIn === undefined ? null : list.children[selectedIn]?.firstChild;
   getSelection()?.setPosition(words ?? null);
   const preventDefault = vi.fn();
-  openMenuByKey({ target: list, currentTarget: list, button: -1, preventDefault });
+  const key = { target: list, currentTarget: list, button: -1, preventDefault };
+  openMenuByKey({ ...key, stopPropagation: vi.fn() });
   expect(preventDefault).toHaveBeenCalledOnce();
   return opened;
 }

@@ -38,16 +38,26 @@ function pointAt(item: Element, list: Element) {
 export const aboveMessage = (item: Element, top: number): number =>
   Math.min(0, placeOf(item).top - top);
 
-/** Messages are no stops of the keyboard: the menu key on their list opens the menu of one of them. */
-export function openMenuByKey(
-  key: Pick<ReactMouseEvent, 'target' | 'currentTarget' | 'button' | 'preventDefault'>,
-): void {
+type MenuKey = Pick<
+  ReactMouseEvent,
+  'target' | 'currentTarget' | 'button' | 'preventDefault' | 'stopPropagation'
+>;
+
+/**
+ * Messages are no stops of the keyboard: the menu key on their list opens the menu of one of them. If `showFound`
+ * brings one into view that the user has looked for, the key means that, although Tab may have led to a button in
+ * another one. To be called before that other one hears the key.
+ */
+export function openMenuByKey(key: MenuKey, showFound?: () => Element | undefined): void {
   const { target, currentTarget: list, button } = key;
   const isByKey = button < 0;
-  if (!isByKey || target !== list) return;
+  const found = isByKey ? showFound?.() : undefined;
+  if (!isByKey || (target !== list && !found)) return;
   // The engine has a menu of its own, which would lie above.
   key.preventDefault();
-  for (const item of candidates(list)) {
+  key.stopPropagation();
+  const others = candidates(list);
+  for (const item of found ? [found, ...others] : others) {
     const point = pointAt(item, list);
     const event = new MouseEvent('contextmenu', { bubbles: true, cancelable: true, ...point });
     const isTaken = !item.dispatchEvent(event);
