@@ -29,16 +29,6 @@ const LOGON = '1000';
 const HEARTBEAT = '100';
 /** The browser itself asks for the pictures that it shows. */
 const PICTURES = ['file/content', 'fed/drawings'];
-/** These still cost the user something. */
-const OPEN = [
-  '2008',
-  '2009',
-  '2013',
-  '2014',
-  '2016',
-  'file/batch/get_avatar',
-  'im/worktable/getAppInfo',
-];
 
 let browser: Browser;
 let folder: string;
@@ -141,7 +131,7 @@ test('whichever answer fails once at the login, soon the client knows what it kn
   const logins = await Promise.all([1, 2, 3].map(whereNothingFails));
   const expected = sameIn(logins.map(({ known }) => known));
   const requests = numbered(logins[0]?.requests ?? []).filter(({ name }) =>
-    ONLY ? ONLY.includes(name) : !PICTURES.includes(name) && !OPEN.includes(name),
+    ONLY ? ONLY.includes(name) : !PICTURES.includes(name),
   );
   expect(requests.length).toBeGreaterThan(0);
 
@@ -195,9 +185,7 @@ test.each([
       const expected = sameIn([await page.evaluate(know)]);
       await page.evaluate(hurry);
       const asked = requests.slice(requests.findIndex(({ name }) => name === LOGON) + 1);
-      for (const { name, via } of asked.filter(
-        ({ name }) => name !== HEARTBEAT && !OPEN.includes(name),
-      )) {
+      for (const { name, via } of asked.filter(({ name }) => name !== HEARTBEAT)) {
         const failure = via === 'http' ? status(502) : { err_code: '500' };
         for (let times = 0; times < MANY; times += 1) server.answerOnce(name, refusal ?? failure);
       }

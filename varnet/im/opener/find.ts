@@ -22,6 +22,13 @@ const STRANGER: OpenResult = {
   res: { err_code: String(NO_CONTACT), err_msg: '请先添加对方为联系人！' },
 };
 
+const unreached = (): OpenResult => ({
+  res: {
+    err_code: '-1',
+    err_msg: getText('error.serverError', '连接服务器失败，请检查网络后重试'),
+  },
+});
+
 export const missingText = () => getText('openSession.missing', '打开会话失败，目标会话不存在。');
 
 function missing({ openSession = true }: SessionRequest, asker: Asker): OpenResult {
@@ -52,7 +59,7 @@ const localSession = ({ cid, ...found }: Found, id: string): SessionRecord => ({
   toUid: loginText('uid'),
   host_cid: cid,
   isLocalSes: true,
-  isExternalUser: '0',
+  isExternalUser: '',
   isOneCompany: '1',
   label: 0,
   groupStatus: '1',
@@ -109,6 +116,7 @@ async function create(
   for (const type of types) {
     const found = await probes.get(type)?.(id, request, asker);
     if (found === 'told') return undefined;
+    if (found === 'unanswered') return unreached();
     if (!found) continue;
     if (isStranger(found, asker, request.needAddFriendErrMsg)) return STRANGER;
     if (asker.needsIt()) {

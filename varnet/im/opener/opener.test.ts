@@ -114,6 +114,11 @@ test('a failed request opens all the same; only a conversation that nobody knows
   expect(await offline.open({ sessionId: '4' })).toMatchObject({ res: { err_code: '-3' } });
   expect(offline.state.session.current).toBe('4');
 
+  const unclear = await start({ group: answered({}, '-5') });
+  expect(await unclear.open({ sessionId: '4', type: '2' })).toMatchObject({
+    res: { err_code: '-1' },
+  });
+
   const online = await start();
   expect(await online.open({ sessionId: '4', type: '2' })).toMatchObject({
     res: { err_code: '-303' },

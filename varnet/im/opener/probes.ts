@@ -1,5 +1,5 @@
 import ondrel from 'ondrel';
-import { codeOf } from '../../shared/answers/answer';
+import { codeOf, isLost } from '../../shared/answers/answer';
 import { getText } from '../../shared/lang';
 import { mainAction } from '../../shared/page';
 import type { SessionRecord } from '../../shared/types';
@@ -10,19 +10,23 @@ import type { Asker, SessionRequest } from './request';
 /** What is found of a peer that the server has no conversation with. */
 export type Found = Partial<SessionRecord> & { cid?: string };
 
-/** "told": the user knows already why nothing opens, or has been asked something. */
+/**
+ * "told": the user knows already why nothing opens, or has been asked something. "unanswered": nobody knows whether there
+ * is such a peer.
+ */
 type Probe = (
   id: string,
   request: Pick<SessionRequest, 'invite_uid' | '_by'>,
   asker: Asker,
-) => Promise<Found | 'told' | undefined>;
+) => Promise<Found | 'told' | 'unanswered' | undefined>;
 
 const TOO_MANY = 10005016;
 const TIP_SECONDS = 3;
 
-async function findPerson(id: string): Promise<Found | undefined> {
-  const user = await mainAction()?.userInfo.getUserData(id, undefined, 'single_ses');
-  if (!user?.name) return undefined;
+async function findPerson(id: string): Promise<Found | 'unanswered' | undefined> {
+  const people = mainAction()?.userInfo;
+  const user = await people?.getUserData(id, undefined, 'single_ses');
+  if (!user?.name) return people?.isUnanswered(id) ? 'unanswered' : undefined;
   return {
     id,
     type: ondrel.CONVERSATION_TYPE_SINGLE,
@@ -45,6 +49,7 @@ const findGroup: Probe = async (id, request, asker) => {
     if (asker.mayBeTold()) toast.warning({ content, duration: TIP_SECONDS });
     return 'told';
   }
+  if (isLost(answer)) return 'unanswered';
   const group = answer.formatData;
   if (!group?.name) return undefined;
   if (group.isInGroup) {
@@ -56,9 +61,9 @@ const findGroup: Probe = async (id, request, asker) => {
   return 'told';
 };
 
-async function findApp(id: string): Promise<Found | undefined> {
+async function findApp(id: string): Promise<Found | 'unanswered' | undefined> {
   const app = await store.action.app.getAppInfo(id);
-  if (!app.name) return undefined;
+  if (!app.name) return 'err_code' in app && isLost(app) ? 'unanswered' : undefined;
   const { name: title, avatar, url: avatarUrl } = app;
   return { id, type: ondrel.CONVERSATION_TYPE_APP, title, avatar, avatarUrl };
 }

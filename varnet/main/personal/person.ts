@@ -8,6 +8,8 @@ import { list, type Rec, record, text } from '../../shared/values/read';
 const DELETED = '10003012';
 const DISABLED = '0';
 const YES = '1';
+/** Nothing stands where nobody has told it. */
+const NO = '0';
 
 /** Somebody as the card shows him. */
 export interface Person {
@@ -37,6 +39,7 @@ export function personOf(uid: string, userInfo: Person['userInfo'], answer: unkn
   const isRobot = Number(userInfo.label) > 0;
   const isExternalUser = !isRobot && userInfo.externalUser === YES;
   const isOneCompany = isRobot || userInfo.oneCompany === YES;
+  const isStranger = userInfo.oneCompany === NO && userInfo.externalUser === NO;
   const isDel = isResSuccess(answer, DELETED);
   const isIdle = !isDel && text(get(customInfo, 'user_info.status')) === DISABLED;
   // A contact request needs an account that exists and isn't disabled.
@@ -52,7 +55,7 @@ export function personOf(uid: string, userInfo: Person['userInfo'], answer: unkn
     isDel,
     isIdle,
     isFailed: !isDel && !isResSuccess(answer),
-    isAddFriends: isThere && !isSelf && !isOneCompany && !isExternalUser,
+    isAddFriends: isThere && !isSelf && !isRobot && isStranger,
     host_cid: userInfo.department?.[0]?.companyId ?? '',
   };
 }

@@ -1,6 +1,7 @@
 // @vitest-environment jsdom
 import 'fake-indexeddb/auto';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { overdue } from '../../../shared/answers/overdue';
 import { clearPage } from '../../../shared/page/page.fake';
 import type { Rec } from '../../../shared/values/read';
 import type { ImStore } from '..';
@@ -72,6 +73,23 @@ test('members come as changes, behind a version and the exact sum of those that 
   expect(await syncGroupMemberList('5')).toEqual(second);
   expect(await syncGroupMemberList('5', true)).toEqual(second);
   expect(GoSyncGroupMemberList).toHaveBeenCalledTimes(4);
+});
+
+test('members of whom the server hasn’t told all are asked for again, and so are those that have failed', async () => {
+  overdue.pauses.first = 1;
+  const { syncGroupMemberList, state } = await start();
+  const membersOf = () => state.group.groupMembers.get('5');
+  GoSyncGroupMemberList.mockResolvedValueOnce(answered({}, '-5'));
+  expect(await syncGroupMemberList('5')).toEqual([]);
+  const partial = {
+    server_uc: '7',
+    members: [member('10', '110', { name: 'Ten' })],
+    isPartial: true,
+  };
+  GoSyncGroupMemberList.mockResolvedValueOnce(answered(partial));
+  answer('7', [member('10', '110', { name: 'Ten', is_external_user: '1' })]);
+  await vi.waitFor(() => expect(membersOf()).toMatchObject([{ is_external_user: '1' }]));
+  expect(GoSyncGroupMemberList.mock.calls).toMatchObject(Array(3).fill([{ client_uc: '0' }]));
 });
 
 test('a known list is there at the next start, so that only its changes are asked for', async () => {

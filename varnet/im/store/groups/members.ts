@@ -1,7 +1,8 @@
 import { sortBy, uniqBy } from 'lodash-es';
-import { isResSuccess } from '../../../shared/answers/answer';
+import { isLost, isResSuccess } from '../../../shared/answers/answer';
 import type { FreshAnswers } from '../../../shared/answers/fresh-answers';
 import { Latest } from '../../../shared/answers/latest';
+import { missing } from '../../../shared/answers/missing';
 import { sharedRequests } from '../../../shared/answers/shared-requests';
 import { loginText, mainState } from '../../../shared/page';
 import { list, type Rec, record, shortText, text } from '../../../shared/values/read';
@@ -73,13 +74,17 @@ export function groupMembers(records: GroupRecords, snapshots: GroupSnapshots, n
     const counts = answers.join();
     const asked = await news.ask(() => askForChanges(records, id), id);
     const { members, counter, client_uc, answer } = asked.answer;
-    if (!counts() || !isResSuccess(answer)) return members;
+    if (!counts()) return members;
+    if (isLost(answer) || answer.isPartial) unanswered.add(id);
+    else unanswered.drop(id);
+    if (!isResSuccess(answer)) return members;
     const now = records.membersOf(id);
     // A later request was answered first: these changes belong to an older list.
     if (now.counter !== counter) return now.members;
     const changes = list(answer.members).flatMap(readMember);
     const given = text(answer.server_uc) ?? '';
-    const isNewer = given !== '' && given !== client_uc;
+    // The server tells again only what has changed since the counter.
+    const isNewer = given !== '' && given !== client_uc && !answer.isPartial;
     const isWhole = text(answer.update_all) === '1' && changes.length > 0;
     const next =
       changes.length === 0 ? members : inRanks(isWhole ? changes : withChanges(members, changes));
@@ -89,6 +94,17 @@ export function groupMembers(records: GroupRecords, snapshots: GroupSnapshots, n
     if (next.length > 0) records.mergeGroupInfo(id, { number: String(next.length) });
     return next;
   }, news);
+
+  const unanswered = missing('members', async (ids) => {
+    const left = new Set<string>();
+    for (const id of ids) {
+      // `sync` notes those that fail again.
+      unanswered.drop(id);
+      await sync(id);
+      if (unanswered.has(id)) left.add(id);
+    }
+    return [...left];
+  });
 
   return {
     /** With `useCache` a list that is known is good enough. */

@@ -107,7 +107,6 @@ export function sessionActions(parts: SessionParts) {
     state.settingSwitch = false;
     marks.forgetReports();
     removing.forgetGone();
-    peers.forget();
     void snapshot.restart();
     load();
     listenForChanges();

@@ -2,7 +2,7 @@ import { pick, pickBy } from 'lodash-es';
 import { action } from 'mobx';
 import ondrel from 'ondrel';
 import { Latest } from '../../../shared/answers/latest';
-import { overdue } from '../../../shared/answers/overdue';
+import { missing } from '../../../shared/answers/missing';
 import { loginText, mainAction } from '../../../shared/page';
 import { sessionFormat, userInfoFormat } from '../../../shared/records';
 import type { SessionRecord } from '../../../shared/types';
@@ -11,7 +11,6 @@ import { io } from '../io';
 import type { States } from '../states';
 import type { SessionFields, SessionRecords } from './records';
 
-const KEY = 'peers';
 const SCENE = 'sessionList_ferrow';
 
 const RELATION = ['isExternalUser', 'isOneCompany', 'host_cid'] as const;
@@ -31,10 +30,12 @@ const SHOWN = [
 const isGiven = (value: unknown): boolean => value !== undefined && value !== '';
 
 /** What is known here of a peer, in place of all that an answer hasn't told of him. */
-export const knownOf = (
-  { isPeerUnknown, info }: Rec,
-  known: SessionRecord | undefined,
-): SessionFields => (isPeerUnknown ? pick(known, record(info).name ? RELATION : SHOWN) : {});
+export function knownOf(entry: Rec, known: SessionRecord | undefined): SessionFields {
+  const info = record(entry.info);
+  if (!info.name) return pickBy(pick(known, SHOWN), isGiven);
+  const isPerson = text(entry.conversation_type) === ondrel.CONVERSATION_TYPE_SINGLE;
+  return isPerson && info.is_external_user === undefined ? pick(known, RELATION) : {};
+}
 
 /**
  * The names and pictures that come with the list needn't be asked for again. What it doesn't tell of a
@@ -57,22 +58,6 @@ export function sessionPeers(
   { mergeSesInfo }: SessionRecords,
 ) {
   const answers = new Latest(() => loginText('uid'));
-  const unknown = new Map<string, Rec>();
-  const isListed = (entry: Rec) => session.sessionInfo.has(text(entry.conversation_id) ?? '');
-
-  /** Notes whether an answer has told of an entry's peer. */
-  function note(entry: Rec): void {
-    const id = text(entry.conversation_id) ?? '';
-    if (entry.isPeerUnknown) unknown.set(id, entry);
-    else unknown.delete(id);
-    if (unknown.size > 0) overdue.add(KEY, askAgain);
-    else overdue.drop(KEY);
-  }
-
-  function learn(entry: Rec): void {
-    note(entry);
-    keep(entry);
-  }
 
   const take = action((entry: Rec): void => {
     const id = text(entry.conversation_id) ?? '';
@@ -81,25 +66,37 @@ export function sessionPeers(
     mergeSesInfo(id, { ...pickBy(told, isGiven), ...known });
   });
 
-  async function askAgain(): Promise<boolean> {
+  const unknown = missing('peers', async (ids) => {
     const counts = answers.join();
-    const entries = [...unknown.values()].filter(isListed);
+    const entries = ids.flatMap((id) => {
+      const type = session.sessionInfo.get(id)?.type;
+      return type ? { conversation_id: id, conversation_type: type } : [];
+    });
     const answer = await io().sessionList.GoGetPeers({ entries, sceneName: SCENE });
-    if (!counts()) return true;
+    if (!counts()) return [];
     const told = list(answer.entries).map(record);
     for (const entry of told) {
-      learn(entry);
+      keep(entry);
       take(entry);
     }
-    return !told.some(({ isPeerUnknown }) => isPeerUnknown);
+    const open = told.filter(({ isPeerUnknown }) => isPeerUnknown);
+    return open.map(({ conversation_id }) => text(conversation_id) ?? '');
+  });
+
+  /** Notes whether an answer has told of an entry's peer. */
+  function note({ conversation_id, isPeerUnknown }: Rec): void {
+    const id = text(conversation_id) ?? '';
+    if (isPeerUnknown) unknown.add(id);
+    else unknown.drop(id);
   }
 
   return {
     note,
-    learn,
-    forget(): void {
-      answers.stop();
-      unknown.clear();
+
+    /** Takes what an entry of the list tells of its peer. */
+    learn(entry: Rec): void {
+      note(entry);
+      keep(entry);
     },
   };
 }

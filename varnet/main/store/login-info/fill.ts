@@ -37,6 +37,7 @@ export function filling(
     await snapshotRead;
     if (loginInfo.get('uid') !== uid) return;
     userInfo.update({ uid, data: userInfoFormat(record(user_info)) });
+    if (record(user_info).isPartial) userInfo.askAgainForSelf();
   }
 
   return (answer: LoginAnswer, options: FillOptions = {}): void => {

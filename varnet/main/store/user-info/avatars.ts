@@ -1,5 +1,6 @@
 import { action, runInAction } from 'mobx';
 import { changes } from '../../../shared/answers/changes';
+import { missing } from '../../../shared/answers/missing';
 import { list, type Rec, record, text } from '../../../shared/values/read';
 import { io } from '../../io';
 import type { LoginInfoState } from '../login-info';
@@ -20,17 +21,37 @@ export function avatars(
   { learn }: Pick<PeopleActions, 'learn'>,
 ) {
   const batch = new Batch<Rec>(DELAY, (fids) => io.user.GoGetUserAvatarUrls({ fids }));
-  const asked = new Map<string, Promise<string>>();
+  /** Those who wait for an address, by file id. */
+  const waiting = new Map<string, { url: Promise<string>; resolve: (url: string) => void }>();
   const change = changes();
 
+  /** Hands out what an answer tells. Answers the pictures of which the server has said nothing. */
+  function take(fids: readonly string[], { datas, unanswered }: Rec): string[] {
+    const open = list(unanswered);
+    for (const fid of fids) {
+      if (open.includes(fid)) continue;
+      waiting.get(fid)?.resolve(text(record(datas)[fid]) ?? '');
+      waiting.delete(fid);
+    }
+    return fids.filter((fid) => open.includes(fid));
+  }
+  const pictures = missing('pictures', async (fids) =>
+    take(fids, await io.user.GoGetUserAvatarUrls({ fids })),
+  );
+
+  /** Settles once the server has answered. */
   function askAddress(fid: string): Promise<string> {
-    const pending = asked.get(fid);
-    if (pending) return pending;
-    const url = batch.add([fid]).then((answer) => {
-      asked.delete(fid);
-      return text(record(answer.datas)[fid]) ?? '';
+    const known = waiting.get(fid);
+    if (known) {
+      pictures.see(fid);
+      return known.url;
+    }
+    let resolve = (_: string): void => {};
+    const url = new Promise<string>((done) => {
+      resolve = done;
     });
-    asked.set(fid, url);
+    waiting.set(fid, { url, resolve });
+    void batch.add([fid]).then((answer) => pictures.add(...take([fid], answer)));
     return url;
   }
 
@@ -43,6 +64,7 @@ export function avatars(
 
   return {
     setAvatar,
+    forgetPictures: (): void => waiting.clear(),
 
     getUserLogo: action(
       '获取用户头像',

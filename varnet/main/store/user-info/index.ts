@@ -25,12 +25,14 @@ export function userInfoActions(
   const change = changes();
   const { forgetWorkStates, ...working } = workStates(state, loginInfoState);
   const { forgetLookups, ...asking } = lookups(state, loginInfoState, records);
+  const { forgetPictures, ...pictures } = avatars(state, loginInfoState, records);
 
   const init = action('数据初始化', (): void => {
     state.userInfo.clear();
     state.aliasInfo.clear();
     forgetWorkStates();
     forgetLookups();
+    forgetPictures();
     void records.getIdxDbUserData();
   });
   init();
@@ -45,7 +47,7 @@ export function userInfoActions(
     ...records,
     ...asking,
     ...names(state, records),
-    ...avatars(state, loginInfoState, records),
+    ...pictures,
     ...aliases(state, loginInfoState),
     ...working,
 

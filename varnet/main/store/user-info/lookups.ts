@@ -1,6 +1,8 @@
-import { pickBy } from 'lodash-es';
+import { pick, pickBy } from 'lodash-es';
 import { action, runInAction } from 'mobx';
+import { isLost } from '../../../shared/answers/answer';
 import type { IsOld } from '../../../shared/answers/fresh-answers';
+import { missing } from '../../../shared/answers/missing';
 import { userInfoFormat } from '../../../shared/records';
 import { getCurrTs } from '../../../shared/shared-utils';
 import { list, type Rec, record, text } from '../../../shared/values/read';
@@ -22,6 +24,23 @@ interface UserLookup extends Rec {
   formatData?: User;
 }
 
+/** The mode in which the server also tells where people work. */
+const WITH_DEPARTMENTS = 'single_ses';
+
+/** Those of whom the server hasn't told everything. */
+const partial = (users: readonly Rec[]): string[] =>
+  users.filter(({ isPartial }) => isPartial).map(({ uid }) => text(uid) ?? '');
+
+/** What is known of somebody, in place of what a record doesn't tell. */
+function knownOf(found: Rec, known: User = {}): User {
+  const isSamePicture = text(found.avatar) === known.avatar;
+  return {
+    ...(found.is_external_user === undefined && { externalUser: known.externalUser }),
+    ...(found.is_one_company === undefined && pick(known, ['oneCompany', 'hideFlag'])),
+    ...(!found.avatar_url && isSamePicture && { avatarUrl: known.avatarUrl }),
+  };
+}
+
 /** Asks the server who somebody is: once for many screens that ask at the same time. */
 export function lookups(
   { userInfo }: UserInfoState,
@@ -36,7 +55,7 @@ export function lookups(
     const key = `${sceneName ?? ''} ${mode ?? ''}`;
     const known = batches.get(key);
     if (known) return known;
-    const if_dept_list = mode === 'single_ses' ? '1' : '0';
+    const if_dept_list = mode === WITH_DEPARTMENTS ? '1' : '0';
     const batch = new Batch<Rec>(DELAY, (uids) =>
       io.user.GoGetUserInfo({ sceneName, uids, if_dept_list }),
     );
@@ -44,10 +63,20 @@ export function lookups(
     return batch;
   }
 
+  const openAfter =
+    (mode?: string) =>
+    async (uids: string[]): Promise<readonly string[]> => {
+      const answer = await getUserInfo(uids, undefined, mode);
+      return isLost(answer) ? uids : partial(answer.users);
+    };
+  const people = missing('people', openAfter());
+  const places = missing('people with departments', openAfter(WITH_DEPARTMENTS));
+
   const store = action((found: Rec, isOld: IsOld = () => false): void => {
     const uid = text(found.uid) ?? '';
     const user: User = {
       ...userInfoFormat(found),
+      ...knownOf(found, userInfo.get(uid)),
       ...pickBy(userInfo.get(uid), (_, field) => isOld(field)),
       reqTs: getCurrTs(),
     };
@@ -57,6 +86,9 @@ export function lookups(
     if (found.cid) loginInfo.set('cid', found.cid);
     if (user.avatar) loginInfo.set('avatarId', user.avatar);
     if (user.avatarUrl) loginInfo.set('avatarUrl', user.avatarUrl);
+    const { dept_id, pos_text } = record(list(found.dept_list)[0]);
+    if (dept_id) loginInfo.set('deptId', dept_id);
+    if (pos_text) loginInfo.set('deptName', pos_text);
   });
 
   const getUserInfo = action(
@@ -64,6 +96,8 @@ export function lookups(
     async (uids: string[], sceneName?: string, mode?: string): Promise<UserLookup> => {
       const news = new Map(uids.map((uid) => [uid, newsOf(uid)]));
       const answer = await batchOf(sceneName, mode).add(uids);
+      const open = mode === WITH_DEPARTMENTS ? places : people;
+      if (isLost(answer)) open.add(...uids);
       if (!isResSuccess(answer)) return { ...answer, users: [] };
       const users = list(answer.users)
         .map(record)
@@ -76,6 +110,7 @@ export function lookups(
       runInAction(() => {
         for (const user of users) store(user, news.get(text(user.uid) ?? ''));
       });
+      open.add(...partial(users));
       const [only] = uids;
       const isSingle = uids.length === 1 && only !== undefined;
       return { ...answer, users, ...(isSingle && { formatData: userInfo.get(only) }) };
@@ -106,6 +141,12 @@ export function lookups(
         return lookup;
       },
     ),
+
+    /** Asks for the user's own record again, of which the login hasn't told everything. */
+    askAgainForSelf: (): void => places.add(text(loginInfo.get('uid')) ?? ''),
+
+    /** Whether the server has said nothing of somebody yet. */
+    isUnanswered: (uid: string): boolean => places.has(uid) || people.has(uid),
 
     forgetLookups: (): void => shared.clear(),
   };

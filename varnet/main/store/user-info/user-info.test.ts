@@ -208,3 +208,39 @@ test('whoever logs in next without a reload gets the people of his own last time
     expect([...users.keys()]).toEqual([`friend of ${uid}`]);
   }
 });
+
+test('what a record leaves open stays as it is known, and is asked for again; so is whoever got no answer', async () => {
+  const contact = {
+    cid: '9',
+    is_one_company: '0',
+    is_external_user: '1',
+    avatar: 'f',
+    avatar_url: 'u',
+  };
+  const ask = async (uid: string, ...answers: object[]) => {
+    lookUp.mockClear();
+    for (const answer of answers) lookUp.mockResolvedValueOnce(answer as never);
+    void userInfo.getUserInfo([uid]);
+    await vi.advanceTimersByTimeAsync(60_000);
+    return [lookUp.mock.calls.length, users.get(uid)];
+  };
+  const told = (more: object) => ({ res: { err_code: '0' }, users: [person('a', more)] });
+  userInfo.update({
+    uid: 'a',
+    data: { externalUser: '1', oneCompany: '0', avatar: 'f', avatarUrl: 'u' },
+  });
+  const open = told({ avatar: 'f', isPartial: true });
+  const known = { externalUser: '1', oneCompany: '0', avatarUrl: 'u' };
+  expect(await ask('a', open, open, told(contact))).toEqual([3, expect.objectContaining(known)]);
+  expect(await ask('b', { res: { err_code: '-5' } })).toMatchObject([2, { name: 'name b' }]);
+});
+
+test('a face whose address nobody has told appears once the server does', async () => {
+  const answers = [{ datas: { f: '' }, unanswered: ['f'] }, { datas: { f: 'http://f' } }];
+  const GoGetUserAvatarUrls = vi.fn(async () => ({ err_code: '0', ...answers.shift() }));
+  Object.assign(io.user, { GoGetUserAvatarUrls });
+  const logo = userInfo.getUserLogo({ fuid: 'x', fid: 'f' });
+  await vi.advanceTimersByTimeAsync(60_000);
+  expect(await logo).toEqual({ url: 'http://f' });
+  expect(GoGetUserAvatarUrls).toHaveBeenCalledTimes(2);
+});

@@ -4,6 +4,7 @@ import { type KeyboardEvent, useEffect, useRef, useState } from 'react';
 import appAvatar from '../../../../look/pictures/app.svg';
 import foldedAvatar from '../../../../look/pictures/folded.svg';
 import { useLatest } from '../../answers/latest';
+import { wait } from '../../answers/wait';
 import { defAvatar } from '../../app-config/constants';
 import { getText } from '../../lang';
 import { mainAction, mainState } from '../../page';
@@ -25,6 +26,8 @@ interface UserAvatarProps {
   isFollow?: boolean;
   onClick?(uid: string): void;
 }
+
+const PAUSES_MS = [5000, 60_000];
 
 const DEFAULT_ICON = 'iconmorentouxiang';
 const ICONS: Readonly<Record<string, string>> = {
@@ -58,12 +61,25 @@ function knownPicture({ uid, url, avatar }: UserAvatarProps): string | undefined
   return address && loaded.has(address) ? address : undefined;
 }
 
+/** A server that is busy for a moment gives the picture later. */
+async function load(url: string): Promise<void> {
+  for (const pause of PAUSES_MS) {
+    const isThere = await getImg(url).then(
+      () => true,
+      () => false,
+    );
+    if (isThere) return;
+    await wait(pause);
+  }
+  await getImg(url);
+}
+
 /** The address, once its picture has loaded. */
 async function checked(address: string | Promise<string>): Promise<string | undefined> {
   try {
     const url = await address;
     if (!url) return undefined;
-    await getImg(url);
+    await load(url);
     loaded.add(url);
     return url;
   } catch {

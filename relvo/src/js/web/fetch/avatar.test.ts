@@ -35,7 +35,11 @@ it('asks once for each picture that it found', async () => {
 
 it('never fails', async () => {
   vi.stubGlobal('fetch', () => Promise.reject(new Error('offline')));
-  expect(await getImgUrls({ fids: ['d'] })).toEqual({ err_code: '0', datas: { d: '' } });
+  expect(await getImgUrls({ fids: ['d'] })).toEqual({
+    err_code: '0',
+    datas: { d: '' },
+    unanswered: ['d'],
+  });
 });
 
 it('waits for no picture for ever, and takes one that comes late for the next who asks', async () => {

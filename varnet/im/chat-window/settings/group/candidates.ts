@@ -11,6 +11,7 @@ export const isOutside = (member: GroupMemberRecord): boolean =>
   text(member.is_one_company) === '0';
 const isContact = (member: GroupMemberRecord): boolean => text(member.is_external_user) === '1';
 const isRobot = (member: GroupMemberRecord): boolean => Number(member.label) === ROBOT;
+const isUnknown = (member: GroupMemberRecord): boolean => member.is_one_company === undefined;
 const hasCompany = (member: GroupMemberRecord): boolean => list(member.corp_list).length > 0;
 
 interface MemberTag {
@@ -49,6 +50,6 @@ export const candidates = (id: string, kind: 'setGroupMain' | 'setGroupAdmin'): 
         checked: isManager(member.memtype),
         isSelected: isFit,
         isChangeChecked: isFit,
-        small: hasCompany(member) ? outsideTag(member) : robotTag(),
+        small: hasCompany(member) || isUnknown(member) ? outsideTag(member) : robotTag(),
       };
     });

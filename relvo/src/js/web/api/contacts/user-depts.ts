@@ -1,6 +1,7 @@
 import { findLast, toString as toText } from 'lodash-es';
 import { ask, type Scene } from '../../../helpers/ask';
 import { isSuccess } from '../../../helpers/is-success';
+import { isAnswered } from '../../../helpers/outcome';
 import type { PlainRecord, Rec } from '../../../types';
 import { isRecord } from '../../../util/is-record';
 import { records } from '../../../util/records';
@@ -13,10 +14,13 @@ export type UserDeptsQuery = GetUserDeptListData & Scene & { showDepartmentNumbe
 
 type Io = Socket[typeof socketSymbol][typeof SELF];
 
-/** Adds the user's posts, and each department in words: "Company-Centre-Team(Engineer)". */
-async function addPosts(depts: Rec[], asked: Promise<Rec>): Promise<void> {
+/**
+ * Adds the user's posts, and each department in words: "Company-Centre-Team(Engineer)". Answers whether the server has
+ * told them.
+ */
+async function addPosts(depts: Rec[], asked: Promise<Rec>): Promise<boolean> {
   const answer = await asked;
-  if (!isSuccess(answer)) return;
+  if (!isSuccess(answer)) return isAnswered(answer);
   const posts = records(answer.results).flatMap(({ pos_datas }) => records(pos_datas));
   for (const dept of depts) {
     const post = findLast(posts, { dept_id: dept.dept_id }) ?? {};
@@ -25,6 +29,7 @@ async function addPosts(depts: Rec[], asked: Promise<Rec>): Promise<void> {
     dept.pos_text = names.reverse().join('-') + title;
     dept.pos_info = post;
   }
+  return true;
 }
 
 async function addCounts(io: Io, depts: Rec[]): Promise<void> {
@@ -52,9 +57,9 @@ export function getUserDepts(
   const fnData = async (answer: Rec, { corp_user }: PlainRecord): Promise<Rec> => {
     const depts = isSuccess(answer) ? records(answer.dept_list) : [];
     if (depts.length === 0) return answer;
-    if (hasPosts) await addPosts(depts, posts ?? askPosts(corp_user));
+    const isPartial = hasPosts && !(await addPosts(depts, posts ?? askPosts(corp_user)));
     if (showDepartmentNumbers) await addCounts(io, depts);
-    return { ...answer, dept_list: depts };
+    return { ...answer, dept_list: depts, ...(isPartial && { isPartial }) };
   };
   return ask(facade, getUserDeptList, query, { fnData });
 }

@@ -1,6 +1,7 @@
 import { keyBy, toString as toText } from 'lodash-es';
 import { ask, type Scene } from '../../../helpers/ask';
 import { isSuccess } from '../../../helpers/is-success';
+import { isAnswered } from '../../../helpers/outcome';
 import { pages } from '../../../helpers/pages';
 import type { Rec } from '../../../types';
 import { mapInSlices } from '../../../util/in-slices';
@@ -17,17 +18,18 @@ const readMember = ({ datas, ...member }: Rec): Rec => ({
   ...member,
 });
 
-/** Adds the users' records to members. Members who have left get none. */
-async function addUsers(facade: Socket, members: Rec[], sceneName?: string): Promise<Rec[]> {
+/** The users' records of members. Members who have left get none. */
+async function usersOf(facade: Socket, members: Rec[], sceneName?: string): Promise<Rec> {
   const uids = members.filter(isPresent).map(({ uid }) => toText(uid));
-  if (uids.length === 0) return members;
+  if (uids.length === 0) return {};
   const { user } = facade[socketSymbol][SELF];
-  const answer = await user.GoGetUserInfo({ uids, if_dept_list: '0', sceneName });
-  const users = keyBy(isSuccess(answer) ? records(answer.users) : [], 'uid');
-  return mapInSlices(members, (member) => ({ ...users[toText(member.uid)], ...member }));
+  return user.GoGetUserInfo({ uids, if_dept_list: '0', sceneName });
 }
 
-/** The members that have changed since the caller's version, or all of them (`update_all` "1"). */
+/**
+ * The members that have changed since the caller's version, or all of them (`update_all` "1"). `isPartial`: the server
+ * hasn't told everything of them.
+ */
 export async function syncMembers(
   facade: Socket,
   { sceneName, ...data }: SyncGroupMemberListData & Scene = {},
@@ -46,9 +48,15 @@ export async function syncMembers(
   const valid = answers.filter(({ server_uc }) => server_uc === last.server_uc);
   const members = valid.flatMap((answer) => records(answer.members)).map(readMember);
   const isWhole = valid.some(({ update_all }) => update_all === '1');
+  const found = await usersOf(facade, members, sceneName);
+  // Members without names would stay so: the server tells only what has changed.
+  if (!isAnswered(found)) return found;
+  const users = keyBy(records(found.users), 'uid');
+  const isPartial = records(found.users).some((user) => user.isPartial);
   return {
     ...last,
     update_all: isWhole ? '1' : '0',
-    members: await addUsers(facade, members, sceneName),
+    members: await mapInSlices(members, (member) => ({ ...users[toText(member.uid)], ...member })),
+    ...(isPartial && { isPartial }),
   };
 }

@@ -251,7 +251,7 @@ export class Login extends Socket {
     const answer = await (isKnown ? within(KNOWN_PROFILE_WAIT_MS, own) : own);
     if (isSuccess(answer)) {
       const [user] = castArray(answer.users);
-      Object.assign(profile, isRecord(user) && user, { init_flag });
+      Object.assign(profile, { isPartial: undefined }, isRecord(user) && user, { init_flag });
     } else if (!isKnown) {
       return { res: answer.res };
     }

@@ -47,10 +47,11 @@ const lookUps: Readonly<Record<string, LookUp>> = {
     const query = { uids, mask: USER_FIELDS, if_dept_list: '0', sceneName };
     const answer = await io.user.GoGetUserInfo(query);
     const users = isSuccess(answer) ? records(answer.users) : [];
-    const isPartial = (user: Rec) => !('is_external_user' in user && 'is_one_company' in user);
     return {
       infos: new Map(users.map((user) => [toText(user.uid), pick(user, USER_INFO)])),
-      unknown: isAnswered(answer) ? users.filter(isPartial).map(({ uid }) => toText(uid)) : uids,
+      unknown: isAnswered(answer)
+        ? users.filter(({ isPartial }) => isPartial).map(({ uid }) => toText(uid))
+        : uids,
     };
   },
   '2': async (io, group_ids, sceneName) => {

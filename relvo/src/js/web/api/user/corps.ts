@@ -1,6 +1,7 @@
 import { chunk, toString as toText } from 'lodash-es';
 import { ask } from '../../../helpers/ask';
 import { isSuccess } from '../../../helpers/is-success';
+import { isAnswered } from '../../../helpers/outcome';
 import type { Leaf, PlainRecord, Rec } from '../../../types';
 import { mapInSlices } from '../../../util/in-slices';
 import { records } from '../../../util/records';
@@ -24,7 +25,8 @@ const keyOf = ({ uid, cid }: Rec) => `${toText(uid)} ${toText(cid)}`;
 /** How many members one request may name. The server says it with each answer, also when it refuses too many. */
 let membersAtOnce = Number.POSITIVE_INFINITY;
 
-async function membersAt(facade: Socket, places: Place[]): Promise<Rec[]> {
+/** Nothing stands for those of whom the server has said nothing. */
+async function membersAt(facade: Socket, places: Place[]): Promise<(Rec | undefined)[]> {
   const answers = chunk(places, membersAtOnce).map(async (part) => {
     const answer = await facade[socketSymbol][SELF].corp.GoGetCorpUserInfo({
       users: part.map(({ cid, uid }) => ({ cid, uid })),
@@ -33,14 +35,16 @@ async function membersAt(facade: Socket, places: Place[]): Promise<Rec[]> {
     });
     if (Number(answer.data_limit) > 0) membersAtOnce = Number(answer.data_limit);
     if (isSuccess(answer)) return records(answer.users);
-    return part.length > membersAtOnce ? membersAt(facade, part) : [];
+    if (part.length > membersAtOnce) return membersAt(facade, part);
+    return isAnswered(answer) ? [] : [undefined];
   });
   return (await Promise.all(answers)).flat();
 }
 
-/** Adds what the organisations are called, and who is hidden there. */
-async function addNames(facade: Socket, places: Place[]): Promise<void> {
-  const members = await membersAt(facade, places);
+/** Adds what the organisations are called, and who is hidden there. Answers whether the server has told it. */
+async function addNames(facade: Socket, places: Place[]): Promise<boolean> {
+  const answered = await membersAt(facade, places);
+  const members = answered.filter((member) => member !== undefined);
   const known = new Map(members.map((member) => [keyOf(member), member]));
   for (const place of places) {
     const member = known.get(keyOf(place));
@@ -48,15 +52,19 @@ async function addNames(facade: Socket, places: Place[]): Promise<void> {
     place.entry.name = toText(member.corp_name);
     place.entry.hide_flag = toText(member.hide_flag);
   }
+  return members.length === answered.length;
 }
 
-async function addDepartments(facade: Socket, { uid, cid, entry }: Place): Promise<void> {
+async function addDepartments(facade: Socket, { uid, cid, entry }: Place): Promise<boolean> {
   const { contacts } = facade[socketSymbol][SELF];
   const answer = await contacts.GoGetUserDeptList({ corp_user: { uid, cid } });
   if (isSuccess(answer)) entry.dept_list = answer.dept_list;
+  return isAnswered(answer) && !answer.isPartial;
 }
 
-/** The organisations of users, and where they stand in each. Robots have none. */
+/**
+ * The organisations of users, and where they stand in each. Robots have none. `isPartial`: the server hasn't told all.
+ */
 export function getUserCorps(facade: Socket, query: UserCorpsQuery = {}): Promise<Rec> {
   const mask = userCorp.Get(query.mask);
   const fnData = async (answer: Rec, { if_dept_list }: PlainRecord): Promise<Rec> => {
@@ -70,11 +78,11 @@ export function getUserCorps(facade: Socket, query: UserCorpsQuery = {}): Promis
       infos.filter(({ cid }) => cid).map((entry) => ({ uid, cid: toText(entry.cid), entry })),
     );
     const departments = if_dept_list === '1' ? places : [];
-    await Promise.all([
+    const added = await Promise.all([
       addNames(facade, places),
       ...departments.map((place) => addDepartments(facade, place)),
     ]);
-    return { ...answer, user_infos };
+    return { ...answer, user_infos, ...(added.includes(false) && { isPartial: true }) };
   };
   return ask(facade, getUserCorpInfo, { ...query, mask }, { fnData });
 }

@@ -1,6 +1,6 @@
-import { keyBy, toString as toText } from 'lodash-es';
-import { getData } from '../../../helpers/get-data';
+import { keyBy, toString as toText, uniq } from 'lodash-es';
 import { isSuccess } from '../../../helpers/is-success';
+import { isAnswered } from '../../../helpers/outcome';
 import type { PlainRecord, Rec } from '../../../types';
 import { mapInSlices } from '../../../util/in-slices';
 import { inTime } from '../../../util/in-time';
@@ -12,37 +12,43 @@ import { user } from '../../mask/user';
 
 type Io = Socket[typeof socketSymbol][typeof SELF];
 type Add = (one: Rec) => void;
-/**
- * Looks something up for all users at once, and gives the function that adds it to a user's record. None after a
- * failure: what nobody has told is unknown, and no "no".
- */
-type LookUp = (io: Io, uids: string[], if_dept_list: string) => Promise<Add | undefined>;
+/** What was found, as a function that adds it to a user's record. What nobody has told is unknown, and no "no". */
+interface Found {
+  add?: Add;
+  /** The server has told all of it. */
+  isWhole: boolean;
+}
+/** Looks something up for all users at once. */
+type LookUp = (io: Io, uids: string[], if_dept_list: string) => Promise<Found>;
 
 const maskOf = (asked: PlainRecord) => asked.mask ?? asked.user_mask;
 
-async function pictures(io: Io, users: Rec[], asked: PlainRecord): Promise<Add | undefined> {
-  if (!user.isState(maskOf(asked), 'avatar')) return undefined;
-  const fids = users.map(({ avatar }) => avatar);
-  const { avatar_url: urls } = await getData({ restData: { avatar_url: { data: { fids } } }, io });
-  return (one) => {
-    one.avatar_url = toText(urls?.[toText(one.avatar)]);
+async function pictures(io: Io, users: Rec[], asked: PlainRecord): Promise<Found> {
+  if (!user.isState(maskOf(asked), 'avatar')) return { isWhole: true };
+  const fids = uniq(users.map(({ avatar }) => avatar));
+  const { datas, unanswered } = await io.user.GoGetUserAvatarUrls({ fids });
+  const urls = isRecord(datas) ? datas : {};
+  const add: Add = (one) => {
+    one.avatar_url = toText(urls[toText(one.avatar)]);
   };
+  return { add, isWhole: !unanswered };
 }
 
 const externalFlags: LookUp = async (io, uids) => {
   const answer = await io.cloudContacts.GoIsExUser({ uids });
-  if (!isSuccess(answer)) return undefined;
+  if (!isSuccess(answer)) return { isWhole: isAnswered(answer) };
   const checked = keyBy(records(answer.check_ret), 'uid');
-  return (one) => {
+  const add: Add = (one) => {
     one.is_external_user = toText(checked[toText(one.uid)]?.is_ex_contactor) || '0';
   };
+  return { add, isWhole: true };
 };
 
 const corps: LookUp = async (io, uids, if_dept_list) => {
   const answer = await io.user.GoGetUserCorpList({ uids, if_dept_list });
-  if (!isSuccess(answer)) return undefined;
+  if (!isSuccess(answer)) return { isWhole: isAnswered(answer) };
   const found = keyBy(records(answer.user_infos), 'uid');
-  return (one) => {
+  const add: Add = (one) => {
     const own = found[toText(one.uid)];
     if (own) {
       one.corp_list = own.infos;
@@ -50,6 +56,7 @@ const corps: LookUp = async (io, uids, if_dept_list) => {
     }
     addPlace(one);
   };
+  return { add, isWhole: !answer.isPartial };
 };
 
 interface Shown {
@@ -81,9 +88,9 @@ export function lookUp(
   uids: string[],
   if_dept_list: string,
   sceneName?: string,
-): Promise<Add | undefined>[] {
+): Promise<Found>[] {
   // Whoever isn't looked up counts as one of ours.
-  if (!shownIn(sceneName).corps) return [Promise.resolve(addPlace)];
+  if (!shownIn(sceneName).corps) return [Promise.resolve({ add: addPlace, isWhole: true })];
   const io = facade[socketSymbol][SELF];
   return [externalFlags, corps].map((one) => one(io, uids, if_dept_list));
 }
@@ -111,7 +118,10 @@ function addPlace(one: Rec): void {
   one.hide_flag = own?.hide_flag ?? '0';
 }
 
-/** Makes user records of an answer, with all that the screens show of people. `known` may be on its way already. */
+/**
+ * Makes user records of an answer, with all that the screens show of people. `known` may be on its way already.
+ * `isPartial` marks records of which the server hasn't told everything: they are to be asked for again.
+ */
 export async function enrich(
   facade: Socket,
   answer: Rec,
@@ -132,9 +142,11 @@ export async function enrich(
     ...(known ?? lookUp(facade, uids, toText(asked.if_dept_list), sceneName)),
     ...(avatars ? [pictures(facade[socketSymbol][SELF], users, asked)] : []),
   ];
-  const additions = await Promise.all(asking.map((one) => inTime(one, patience)));
+  const found = await Promise.all(asking.map((one) => inTime(one, patience)));
+  const isPartial = !found.every((part) => part?.isWhole);
   await mapInSlices(users, (one) => {
-    for (const add of additions) add?.(one);
+    for (const part of found) part?.add?.(one);
+    if (isPartial) one.isPartial = true;
   });
   return { ...answer, users };
 }
