@@ -1,5 +1,6 @@
 import { getDomain } from 'tldts';
-import type { Cookies, Paused } from './engine/frames';
+import type { Cookies } from './engine/cookies';
+import type { Paused } from './engine/frames';
 
 /** Many logins come back by a form of the server that knows the user, and browsers let it bring cookies so new. */
 const NEW_MS = 120_000;

@@ -30,6 +30,11 @@ class Session extends Emitter {
   #mayUse: PermissionCheck = null;
   readonly webRequest = new WebRequest(() => this.emit('hooks-changed'));
 
+  constructor() {
+    super();
+    browser.on('worker', (worker) => this.webRequest.serve(worker));
+  }
+
   /** Tells the listeners of a download before anything is written; true when they call it off. */
   begin(item: DownloadItem, page: WebContents | undefined): boolean {
     return this.ask('will-download', item, page);

@@ -1,6 +1,6 @@
-import type { Protocol } from './engine/connection';
-import { unlessGone } from './engine/connection';
-import type { Cookies, Frames, Paused } from './engine/frames';
+import { type Protocol, type Session, unlessGone } from './engine/connection';
+import { type Cookies, hearNetwork, listenForCookies } from './engine/cookies';
+import type { Frames, Paused } from './engine/frames';
 import { ForeignPosts } from './foreign-posts';
 import { liftBan } from './frame-bans';
 
@@ -22,6 +22,8 @@ const heldLogins: Protocol.Fetch.RequestPattern[] = LOGINS.flatMap((urlPattern) 
     requestStage: 'Response',
   })),
 );
+
+const WEB = 'http*://*';
 
 /** A hook on the cookies that answers bring. */
 export class WebRequest {
@@ -67,6 +69,27 @@ export class WebRequest {
         stored.then(() => this.#stored.delete(stored));
       }
     });
+  }
+
+  /** An app's own worker can stand between its pages and the server, and then answers for these. */
+  serve(worker: Session): void {
+    listenForCookies(worker, (cookies) => this.hear(cookies));
+    worker.on('Fetch.requestPaused', (paused) => {
+      this.#answerWorker({ ...paused, session: worker }).catch(unlessGone);
+    });
+    const patterns = [{ urlPattern: WEB, requestStage: 'Response' }] as const;
+    Promise.all([
+      hearNetwork(worker),
+      worker.send('Fetch.enable', { patterns: [...patterns] }),
+    ]).catch(unlessGone);
+  }
+
+  async #answerWorker(paused: Paused): Promise<void> {
+    await Promise.all(this.#stored);
+    const { session, requestId, request, responseStatusCode } = paused;
+    const isPage = 'Upgrade-Insecure-Requests' in request.headers;
+    if (isPage && responseStatusCode && (await liftBan(paused, []))) return;
+    await session.send('Fetch.continueRequest', { requestId });
   }
 
   /** Lets a request or its answer go on. */

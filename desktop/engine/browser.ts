@@ -40,6 +40,9 @@ const OWN = [
 /** A placeholder for the engine's own user agent, which is only known once it runs. */
 const OWN_WORDS = '{engine}';
 
+/** Workers that belong to no page. */
+const WORKERS = ['service_worker', 'shared_worker'];
+
 const QUIT_PATIENCE_MS = 3000;
 const START_TRIES = 10;
 const RETRY_MS = 300;
@@ -47,6 +50,8 @@ const RETRY_MS = 300;
 interface Events {
   download: [event: Protocol.Browser.downloadWillBeginPayload];
   'download-progress': [event: Protocol.Browser.downloadProgressPayload];
+  /** One that belongs to no page. It begins to run after this. */
+  worker: [worker: Session];
   /** The process ended without being asked to. */
   crashed: [];
 }
@@ -201,7 +206,7 @@ class Browser extends EventEmitter<Events> {
         autoAttach: true,
         waitForDebuggerOnStart: true,
         flatten: true,
-        filter: [{ type: 'page' }],
+        filter: ['page', ...WORKERS].map((type) => ({ type })),
       }),
       session.send('Browser.setDownloadBehavior', {
         behavior: 'allowAndName',
@@ -307,9 +312,16 @@ class Browser extends EventEmitter<Events> {
 
   #attached({ sessionId, targetInfo }: Protocol.Target.attachedToTargetPayload): void {
     const connection = this.#connection;
-    // The helper is attached to by ourselves.
-    if (!connection || targetInfo.type !== 'page') return;
+    if (!connection) return;
     const session = connection.session(sessionId);
+    if (WORKERS.includes(targetInfo.type)) {
+      this.emit('worker', session);
+      session.send('Emulation.setUserAgentOverride', nameFor(this)).catch(unlessGone);
+      session.send('Runtime.runIfWaitingForDebugger').catch(unlessGone);
+      return;
+    }
+    // The helper is attached to by ourselves.
+    if (targetInfo.type !== 'page') return;
     if (targetInfo.url.startsWith('devtools:')) {
       session.send('Runtime.runIfWaitingForDebugger').catch(unlessGone);
       return;

@@ -3,6 +3,7 @@ import type { FrameMenu, FrameNews } from '../page/frame';
 import { OUTBOX } from '../page/source';
 import type { PageNews } from '../page/start';
 import { type Connection, type Protocol, type Session, unlessGone } from './connection';
+import { type Cookies, hearNetwork, listenForCookies } from './cookies';
 import { isHeadless } from './flags';
 import type { EngineName } from './name';
 import { redirects } from './redirects';
@@ -10,13 +11,6 @@ import { SavedFiles } from './saved-files';
 import type { Tab } from './tab';
 
 export type Paused = Protocol.Fetch.requestPausedPayload & { session: Session };
-export interface Cookies {
-  session: Session;
-  /** Where they come from. */
-  url: string;
-  /** As the server has sent them. */
-  cookies: string[];
-}
 export type Chooser = Protocol.Page.fileChooserOpenedPayload & { session: Session };
 
 type Patterns = Protocol.Fetch.RequestPattern[];
@@ -143,14 +137,6 @@ function leadsOut({
 const hold = (session: Session, patterns: Patterns) =>
   session.send('Fetch.enable', { patterns: [...patterns, ANSWERED_DOCUMENTS] });
 
-/** The engine tells of cookies only along with all else that a page sends and gets. */
-const hearNetwork = (session: Session) =>
-  session.send('Network.enable', {
-    maxTotalBufferSize: 0,
-    maxResourceBufferSize: 0,
-    maxPostDataSize: 0,
-  });
-
 /** How long the first answer to a frame of ours may take. */
 const OPENING_MS = 60_000;
 
@@ -197,7 +183,7 @@ export class Frames extends EventEmitter<Events> {
   watch(session: Session): Promise<unknown>[] {
     this.#hearNews(session);
     this.#holdRequests(session);
-    this.#listenForCookies(session);
+    listenForCookies(session, (cookies) => this.emit('cookies', cookies));
     this.#followPlaces(session);
     stopFloods(session, () => session === this.#tab.session && this.#isOurs);
     session.on('Target.attachedToTarget', ({ sessionId, targetInfo }) => {
@@ -356,22 +342,5 @@ export class Frames extends EventEmitter<Events> {
       }
       this.emit('request', { ...event, session });
     });
-  }
-
-  #listenForCookies(session: Session): void {
-    const addresses = new Map<string, string>();
-    // A redirected request goes on under the same name.
-    session.on('Network.requestWillBeSent', ({ requestId, request }) =>
-      addresses.set(requestId, request.url),
-    );
-    session.on('Network.responseReceivedExtraInfo', ({ requestId, headers }) => {
-      const cookies = Object.entries(headers)
-        .filter(([name]) => /^set-cookie$/i.test(name))
-        .flatMap(([, text]) => text.split('\n'));
-      const url = addresses.get(requestId);
-      if (url && cookies.length > 0) this.emit('cookies', { session, url, cookies });
-    });
-    session.on('Network.loadingFinished', ({ requestId }) => addresses.delete(requestId));
-    session.on('Network.loadingFailed', ({ requestId }) => addresses.delete(requestId));
   }
 }

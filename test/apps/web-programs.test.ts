@@ -174,6 +174,37 @@ test('an app that forbids frames shows all the same, and within it its own word 
   await expect.poll(heads).toEqual([REFUSED, REFUSED, 'Large']);
 });
 
+test('an app whose own worker answers for its pages shows them, too, and all its requests name the client', async () => {
+  const script = (body: string) => ({ headers: { 'content-type': 'text/javascript' }, body });
+  program.pages['/worker.js'] = script(`fetch('/from-worker');
+    addEventListener('fetch', (event) => event.respondWith(fetch(event.request)));
+    addEventListener('activate', (event) => event.waitUntil(clients.claim()));`);
+  program.pages['/shared.js'] = script(`fetch('/from-shared')`);
+  program.pages['/workers'] = `<h1>Workers</h1><script>
+    new SharedWorker('/shared.js');
+    navigator.serviceWorker.register('/worker.js');
+    navigator.serviceWorker.oncontrollerchange = () => document.querySelector('h1').append(' are here');
+  </script>`;
+  program.pages['/behind'] = {
+    headers: { 'x-frame-options': 'DENY', 'set-cookie': 'behind=1; SameSite=Lax' },
+    body: '<h1>Behind</h1><script>fetch("/from-behind")</script>',
+  };
+  const app = await openApp(page, '百科');
+  await goTo(app, `${program.address}/workers`);
+  await app.getByText('Workers are here').waitFor();
+  await goTo(app, `${program.address}/behind`);
+  expect(await cookiesAt('/from-behind')).toContain('behind=1');
+  await cookiesAt('/from-shared');
+  const agents = program.visits
+    .filter(({ path }) => path.startsWith('/from-'))
+    .map(({ agent }) => agent);
+  expect(new Set(agents)).toEqual(new Set([program.visits[0]?.agent]));
+  // Nothing may stand between the program and the tests that follow.
+  await app.locator(':root').evaluate(async () => {
+    for (const one of await navigator.serviceWorker.getRegistrations()) await one.unregister();
+  });
+});
+
 test('a stranger’s page can’t act in the user’s name', async () => {
   stranger.pages['/'] = postsTo('from-link');
   const app = await openApp(page, '百科');
