@@ -80,6 +80,8 @@ const tray = () => {
 const doorActions = {
   windows: () => BrowserWindow.getAllWindows().map(describe),
   closeWindow: (id: number) => windowOf(id).close(),
+  /** Has the host look at a window that the user has sent away or brought back on the screen. */
+  chooseWindow: (id: number) => windowOf(id).look(true),
   resizeWindow: (id: number, width: number, height: number) => windowOf(id).setSize(width, height),
 
   tray: () => ({

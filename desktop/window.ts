@@ -223,7 +223,8 @@ export class BrowserWindow
     if (state === 'normal' && !(wasMaximized && fillsScreen(bounds))) {
       this.setBounds(this.isResizable() ? bounds : { x: bounds.x, y: bounds.y });
     }
-    if (hasFocus) this.focus();
+    // Who brings a window back from the taskbar goes on there, though the page hasn't heard of it yet.
+    if (hasFocus || wasAway) this.focus();
     else this.blur();
   }
 

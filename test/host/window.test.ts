@@ -156,9 +156,8 @@ describe.skipIf(noScreen)(`a window on a screen${noScreen ? ` (${noScreen})` : '
         const [, width] = /WIDTH=(\d+)/.exec(screen.hand('getwindowgeometry', '--shell', id)) ?? [];
         expect(Number(width) > 1200).toBe(isWide);
       });
-    // Until told otherwise, a page that tests look into believes that its window always has the focus.
-    const inspector = await page.context().newCDPSession(page);
-    await inspector.send('Emulation.setFocusEmulationEnabled', { enabled: false });
+    // A page that tests look into hears nothing of its window's focus.
+    const tellHost = async () => client.chooseWindow((await main()).id);
     const untilAway = async (state: object) => {
       await vi.waitFor(async () => expect(await main()).toMatchObject(state));
       // The desktop lets it fly there.
@@ -171,9 +170,13 @@ describe.skipIf(noScreen)(`a window on a screen${noScreen ? ` (${noScreen})` : '
     };
     const minimize = async () => {
       screen.hand('windowminimize', '--sync', id);
+      await tellHost();
       await untilAway({ isMinimized: true });
     };
-    const activate = async () => screen.hand('windowactivate', '--sync', id);
+    const activate = async () => {
+      screen.hand('windowactivate', '--sync', id);
+      await tellHost();
+    };
     const show = () => client.fireTray('click');
 
     await toggle();
