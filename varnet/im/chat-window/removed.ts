@@ -1,9 +1,8 @@
 import { CONSTANTS } from '../../shared/app-config';
 import { getText } from '../../shared/lang';
 import { mainAction } from '../../shared/page';
-import { ofLogin } from '../../shared/widgets/dialogs/own-layer';
+import { sayFarewell } from '../farewells';
 import { store } from '../store';
-import { sayFarewell } from '../store/groups/farewells';
 import { leaving } from '../store/groups/leaving';
 
 /** Why the user can't be in a group any more, by the server's code. */
@@ -23,17 +22,10 @@ export function endOfGroup(code: string, title: string): string | undefined {
 export function showRemoved(id: string, content: string, isGroupGone = false): void {
   const isThere = id === store.state.session.current && mainAction()?.mainInfo.currNavIsMsg();
   if (!isThere || leaving.has(id)) return;
-  sayFarewell(id, (onAnswered) =>
-    ofLogin.error({
-      title: getText('sessionPage.title', '提示'),
-      content: content || getText('sessionPage.remove', '移除会话'),
-      btn: [{ txt: getText('button.yes', '确定'), type: 'primary' }],
-      isUncalled: true,
-      onClickKey: () => {
-        onAnswered();
-        void store.action.session.deleteSession(id, isGroupGone);
-        return true;
-      },
-    }),
-  );
+  sayFarewell(id, {
+    kind: 'error',
+    title: getText('sessionPage.title', '提示'),
+    content: content || getText('sessionPage.remove', '移除会话'),
+    isGroupGone,
+  });
 }

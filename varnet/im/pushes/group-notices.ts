@@ -1,12 +1,11 @@
-import { Modal } from 'component-kit';
 import { omitBy } from 'lodash-es';
 import ondrel from 'ondrel';
 import { getText } from '../../shared/lang';
 import { loginText } from '../../shared/page';
 import type { SessionRecord } from '../../shared/types';
 import { list, type Rec, record, table, text } from '../../shared/values/read';
+import { sayFarewell, takeBackFarewell } from '../farewells';
 import { store } from '../store';
-import { sayFarewell, takeBackFarewell } from '../store/groups/farewells';
 import { leaving } from '../store/groups/leaving';
 import { SYSTEM_APP } from './setting-changes';
 
@@ -24,19 +23,12 @@ const told = <Fields extends object>(fields: Fields): Partial<Fields> =>
 /** The conversation stays on the screen until the user has read why it goes. */
 function tellEnd(id: string, name: string, isDismissed: boolean): void {
   const key = isDismissed ? 'delete' : 'out';
-  const line = getText(`contactsGroup.error.${key}`, '已经被移出群【{text}】。', { text: name });
-  sayFarewell(id, (onAnswered) =>
-    Modal.warning({
-      title: getText('messagePage.head.title', '提示'),
-      content: line,
-      btn: [{ txt: getText('button.yes', '确定'), type: 'primary' }],
-      isUncalled: true,
-      onClickKey() {
-        onAnswered();
-        void store.action.session.deleteSession(id, true);
-      },
-    }),
-  );
+  sayFarewell(id, {
+    kind: 'warning',
+    title: getText('messagePage.head.title', '提示'),
+    content: getText(`contactsGroup.error.${key}`, '已经被移出群【{text}】。', { text: name }),
+    isGroupGone: true,
+  });
 }
 
 /** Whether it is the user who is out of the group. */

@@ -4,7 +4,7 @@ import { readBody } from '../../shared/messages/body';
 import { kinds } from '../../shared/messages/kinds';
 import { loginText } from '../../shared/page';
 import { type Rec, text } from '../../shared/values/read';
-import { closeFarewells } from '../store/groups/farewells';
+import { closeFarewells } from '../farewells';
 import { isRealId } from '../store/ids';
 import { io } from '../store/io';
 import { stopAnnouncing } from './announce';

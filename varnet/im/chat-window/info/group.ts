@@ -5,8 +5,8 @@ import { getText } from '../../../shared/lang';
 import { checkRefreshToken } from '../../../shared/shared-utils';
 import type { SessionRecord } from '../../../shared/types';
 import { toast } from '../../../shared/widgets/toast';
+import { takeBackFarewell } from '../../farewells';
 import { store } from '../../store';
-import { takeBackFarewell } from '../../store/groups/farewells';
 import { endOfGroup, showRemoved } from '../removed';
 import type { InfoStep } from './step';
 

@@ -22,8 +22,11 @@ export const hasMore = (entry: SessionRecord, known: SessionRecord | undefined):
 /** What the server tells of a conversation by notices. */
 const NOTICED = [
   ...(['isTop', 'topTime', 'isCall'] as const),
-  ...(['title', 'avatar', 'avatarUrl', 'host_cid', 'isPublicGroup'] as const),
+  ...(['title', 'avatar', 'avatarUrl', 'host_cid', 'isPublicGroup', 'groupStatus'] as const),
 ];
+
+/** What a notice may change: all of it outlasts a list that is older. */
+export type NoticedFields = Partial<Pick<SessionRecord, (typeof NOTICED)[number]>>;
 
 const LOOKED_UP = ['title', 'host_cid'] as const;
 

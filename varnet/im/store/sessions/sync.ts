@@ -15,10 +15,10 @@ import type { States } from '../states';
 import { askCounted } from './counted';
 import { dropEntries, isShown } from './dropped';
 import { formatSessionData } from './format';
-import { hasMore, type IsTold, newerRecords, type Since } from './newer-here';
+import { hasMore, type IsTold, type NoticedFields, newerRecords, type Since } from './newer-here';
 import { sorted } from './order';
 import type { SessionPeers } from './peers';
-import { foldedFields, type SessionFields, type SessionRecords } from './records';
+import { foldedFields, type SessionRecords } from './records';
 import type { Removal } from './removal';
 import { removedIds } from './removed-ids';
 import type { SessionSnapshot } from './snapshot';
@@ -295,7 +295,7 @@ export function listSync(
     getSessionList: action('获取会话列表', getSessionList),
     getOnlySession: action('获取单个会话', getOnlySession),
     /** Applies a notice about a conversation, also to one that is still on its way. */
-    takeNotice(id: string, fields: SessionFields): void {
+    takeNotice(id: string, fields: NoticedFields): void {
       notices.onNews(['', ...Object.keys(fields)].map((field) => `${id} ${field}`));
       records.mergeSesInfo(id, fields);
     },

@@ -15,6 +15,8 @@ function endWithLogin(layer: ShowDom): ShowDom {
 export const ofLogin = {
   show: (props: ModalProps): ShowDom => endWithLogin(Modal.show(props)),
   error: (props: Parameters<typeof Modal.error>[0]): ShowDom => endWithLogin(Modal.error(props)),
+  warning: (props: Parameters<typeof Modal.warning>[0]): ShowDom =>
+    endWithLogin(Modal.warning(props)),
 };
 
 /**
