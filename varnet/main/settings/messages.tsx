@@ -32,7 +32,7 @@ interface Group {
 
 const inDesktop = () => packConfig.isDesktop;
 
-const GROUPS: readonly Group[] = [
+export const GROUPS: readonly Group[] = [
   {
     key: 'sending',
     title: '消息发送',

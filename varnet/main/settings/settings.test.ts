@@ -3,8 +3,10 @@ import { runInAction } from 'mobx';
 import { beforeEach, expect, test, vi } from 'vitest';
 import type { DownloadInfo } from '../../shared/types';
 import { store } from '../store';
+import { STANDARD } from '../store/main-info/preferences';
 import { HostSettings, zoomPercent } from './host-settings';
 import { HotkeyEditor } from './hotkey-editor';
+import { GROUPS } from './messages';
 import { agesIn, olderThan } from './old-sessions';
 import { updateEntry } from './update-entry';
 
@@ -122,4 +124,11 @@ test.each([
 
 test('one that was just opened is not old', () => {
   expect(olderThan(90, talks(1, 89, 91, 400, -1), NOW).map(({ id }) => id)).toEqual(['91', '400']);
+});
+
+test('each preference has its place on a screen', () => {
+  const listed: string[] = GROUPS.flatMap(({ lines }) => lines.map(({ field }) => field));
+  const withOwnPlaces = ['escCloseMainWin', 'locaIdxDb', 'navsUnfolded', 'searchConf', 'sesLimit'];
+  const all = [...listed, ...withOwnPlaces, 'showNavName'];
+  expect(all.sort()).toEqual(Object.keys(STANDARD).sort());
 });

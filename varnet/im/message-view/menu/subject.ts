@@ -1,5 +1,6 @@
 import ondrel from 'ondrel';
 import type { ReactNode } from 'react';
+import type words from '../../../../words/zh.json';
 import { kindOf, type MessageKind } from '../../../shared/messages';
 import { loginText } from '../../../shared/page';
 import { ownNameOf } from '../../../shared/records';
@@ -40,7 +41,10 @@ export interface MenuItem extends RightMenuItem {
   key?: string;
 }
 
-export interface Entry {
+/** What an entry is called where its title doesn't say it. */
+type Named = keyof (typeof words)['messagePageNav'];
+
+interface Offer {
   key: string;
   isOffered(subject: Subject): unknown;
   title?(subject: Subject): ReactNode;
@@ -51,6 +55,13 @@ export interface Entry {
    */
   items?(subject: Subject): MenuItem[];
 }
+
+export type Entry = Offer &
+  (
+    | { key: Named }
+    | { title(subject: Subject): NonNullable<ReactNode> }
+    | { items(subject: Subject): MenuItem[] }
+  );
 
 export interface Opened {
   data: MessageData;
