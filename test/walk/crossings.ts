@@ -231,10 +231,10 @@ export function crossings(scene: Crossing) {
       );
       const stroke = await there.device.lastStroke();
       await isShown(here, stroke);
-      // The correction that he was typing here is still there, and isn't mixed with the next
-      // message.
+      // The correction that he has made here waits with its message, and isn't mixed with the next one.
+      const correction = await here.device.lastStroke();
       await expectSoon(here.device, 'The correction is gone', async () =>
-        (await here.device.correction()).includes(await here.device.lastStroke()),
+        (await here.device.unsent()).some(({ text }) => text.includes(correction)),
       );
       await here.send();
       await isShown(there, await here.device.lastStroke());

@@ -371,14 +371,20 @@ export class Device {
   /** What the server hasn't got yet, or has refused. */
   unsent(): Promise<Written[]> {
     return this.page.evaluate(() => {
-      const { messageInfo, messageList } = globalThis.__zxImStore__?.state.message ?? {};
-      return [...(messageList ?? [])].flatMap(([place, entries]) =>
+      const { messageInfo, messageList, edits } = globalThis.__zxImStore__?.state.message ?? {};
+      const messages = [...(messageList ?? [])].flatMap(([place, entries]) =>
         entries.flatMap(({ id }) => {
           const { sendError, sendLoading, msg } = messageInfo?.get(id) ?? {};
           const isUnsent = sendError || sendLoading;
           return isUnsent ? [{ place, text: JSON.stringify(msg), isEdit: false }] : [];
         }),
       );
+      const changed = [...(edits?.values() ?? [])].map(({ sessionId: place, msg }) => ({
+        place,
+        text: JSON.stringify(msg),
+        isEdit: true,
+      }));
+      return [...messages, ...changed];
     });
   }
 

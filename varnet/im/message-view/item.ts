@@ -8,6 +8,10 @@ import type { MessageBody, MessageRecord, SessionRecord } from '../../shared/typ
 export interface MessageData extends Readonly<Omit<MessageRecord, 'type'>> {
   readonly msg: MessageBody;
   readonly type?: string;
+  /** What the user has changed of it, and the server hasn't. */
+  readonly change?: 'editing' | 'refused' | 'recalling';
+  /** The message as others have it, where the user's new words are shown. */
+  readonly original?: MessageData;
   /** The time stands above it. */
   readonly showTime?: boolean;
   /** What it shows of files is loaded once the message has come into view. */

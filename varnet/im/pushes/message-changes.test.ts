@@ -124,7 +124,7 @@ describe('what the user changes on a slow line changes nothing else', () => {
     answer();
     await marked;
     expect(message()?.msg).toMatchObject(body('corrected', '1'));
-    void pinMessage({ ...mark, action: '0', msgData: body('before', '1') });
+    void pinMessage({ ...mark, action: '1', msgData: body('before', '1') });
     expect(sent.at(-1)).toMatchObject(body('corrected', '1'));
   });
 

@@ -132,7 +132,13 @@ export function changeMessage({ from_app_id, push_msg }: Rec): void {
   const wasMention = before?.isReadByUI === false && isMentioned;
   const type = text(msg.r?.type) ?? before?.type;
   store.action.message.noteChange(id, msg, reactor !== undefined);
-  store.action.message.mergeMsgInfo(id, { isReadByUI: false, msg, ...(type && { type }) });
+  store.action.message.mergeMsgInfo(id, {
+    isReadByUI: false,
+    msg,
+    ...(type && { type }),
+    // An edit may have brought another picture.
+    ...(reactor === undefined && { url: undefined }),
+  });
   if (before) sortAgain(change);
 
   const session = store.state.session.sessionInfo.get(sessionId);

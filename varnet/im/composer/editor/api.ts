@@ -45,8 +45,8 @@ export type ModifyInfo = {
   order?: string | number;
   r?: MessageRoot;
   u?: MessageSender;
-  /** What the user has confirmed of it, without files. Whatever he writes behind that is the next message. */
-  sent?: Written;
+  /** Given where the edit began with words that were still on their way to the server. */
+  replaces?: readonly number[];
 };
 
 /** What the editor holds. A conversation's draft has the same form. */
@@ -147,15 +147,8 @@ export interface MessageEditorApi {
   /** What stands in the editor is a new message from now on. */
   clearModifyInfo(): void;
   changeModifyInfo(info: ModifyInfo | null): void;
+  /** What was laid aside for an edit comes back then. */
   empty(after?: () => void): void;
-  /** Marks the edit as confirmed: what is typed from now on is the next message. */
-  confirmEdit(): void;
-  /** Removes what stood behind a confirmed edit, after it was sent by itself. */
-  takeNext(): void;
-  /** Removes what was sent. What was typed behind it since then stays. */
-  takeAway(sent: RichValue): void;
-  /** Brings back the words of a refused edit, unless they still stand there. */
-  bringBack(refused: RichValue): void;
 
   undo(): void;
   redo(): void;

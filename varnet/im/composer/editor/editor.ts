@@ -1,18 +1,16 @@
 import { front } from 'component-kit/front';
 import type { EditCommand, MessageEditorApi, MessageEditorProps, RichValue } from './api';
-import { afterwards, without, withRefused } from './aside';
+import { afterwards } from './aside';
 import { followMouse } from './context-menu';
 import { followCopying } from './copying';
 import { editorCore } from './core';
 import { followDragging } from './dragging';
 import { inserting } from './inserting';
 import { followKeys } from './keys';
-import { confirmed, withoutNext } from './left-over';
 import { mentioning } from './mentions';
 import { draftOf } from './of-session';
 import { pasting } from './pasting';
 import { quoting } from './quoting';
-import { isOnItsWay } from './saving';
 import type { EditorState } from './state';
 import { toNodes } from './to-nodes';
 import { followTyping } from './typing';
@@ -70,13 +68,6 @@ export function startEditor(
     core.changed();
   }
 
-  /** The sentence behind a confirmed edit has a line of its own: else it would read as a part of that. */
-  function beginNext(): void {
-    core.draft.saveNow();
-    caret.putAtEnd();
-    insert.insertText('\n');
-  }
-
   const editor: MessageEditorApi = {
     sessionId,
     state,
@@ -112,32 +103,6 @@ export function startEditor(
       core.draft.saveNow();
       after?.();
     },
-    confirmEdit() {
-      state.set({ modifyInfo: confirmed(core.read()) });
-      beginNext();
-    },
-    takeNext() {
-      fillWith(withoutNext(core.read()));
-      beginNext();
-    },
-    takeAway: (sent) =>
-      typing.whenSettled(() => {
-        const held = core.read();
-        const rest = without(held, sent);
-        if (rest === held) return;
-        fillWith(rest);
-        core.draft.saveNow();
-      }),
-    bringBack: (refused) =>
-      typing.whenSettled(() => {
-        const held = core.read();
-        const next = withRefused(held, refused);
-        if (next === held) return;
-        // Whoever is typing isn't disturbed.
-        if (next.msgs === held.msgs) state.set({ aside: next.aside });
-        else fillWith(next);
-        core.draft.saveSoon();
-      }),
 
     copy: () => execCommand('copy'),
     cut: () => execCommand('cut'),
@@ -153,9 +118,6 @@ export function startEditor(
     state.set({ quote: quoted, modifyInfo, aside, draftReading: false });
     area.contentEditable = 'plaintext-only';
     show(draft);
-    // The next message begins on a line of its own. A draft doesn't keep that line while it is empty.
-    const isNextEmpty = isOnItsWay(draft) && draft.txt === modifyInfo?.sent?.txt;
-    if (isNextEmpty) area.append(document.createElement('br'));
     focus();
     core.changed();
     core.showCaret();

@@ -1,9 +1,8 @@
 import type { MessageEditorApi, RichInput, RichItem } from './api';
-import { joined } from './aside';
+import { layAside } from './aside';
 import type { EditorCore } from './core';
 import { tellLimit } from './limit';
 import { emojiNode } from './nodes';
-import { writtenSince } from './saving';
 import { toNodes } from './to-nodes';
 import { fromWire } from './wire';
 
@@ -34,15 +33,9 @@ export function inserting(core: EditorCore): Inserting {
     return false;
   }
 
-  /**
-   * Lays aside what the user is writing until the edit has ended. If it is an edit itself, the new
-   * one replaces it, but what was typed behind a confirmed one is kept.
-   */
-  function layAside(): void {
-    const held = core.read();
-    const { modifyInfo, aside, ...text } = held;
-    const next = modifyInfo ? writtenSince(held) : text;
-    state.set({ quote: null, aside: joined(aside, next) });
+  /** Makes room for an edit. */
+  function clear(): void {
+    state.set({ quote: null, aside: layAside(core.read()) });
     area.replaceChildren();
     core.history.clear();
   }
@@ -57,13 +50,14 @@ export function inserting(core: EditorCore): Inserting {
     // The pictures that are there make room.
     const leaving = modifyInfo ? getImgsCount() : 0;
     if (!verifyImgsCount(picturesIn(msgs) - leaving)) return false;
-    if (modifyInfo) layAside();
+    if (modifyInfo) clear();
     if (quote) state.set({ quote });
     if (modifyInfo) {
       core.owner().onModifyInfoChange?.(modifyInfo);
       state.set({ modifyInfo });
     }
     core.insertNodes(toNodes(msgs, { sessionId, at, toPicture: pictures.toNode }));
+    if (modifyInfo) core.draft.beginEdit();
     return true;
   }
 

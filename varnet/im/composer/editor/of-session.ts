@@ -1,5 +1,5 @@
 import { when } from 'mobx';
-import { list, record, text } from '../../../shared/values/read';
+import { list, number, record, text } from '../../../shared/values/read';
 import { store } from '../../store';
 import type { Draft } from '../../store/sessions/drafts';
 import type { MessageEditorApi, ModifyInfo, RichItem, RichValue, Written } from './api';
@@ -33,13 +33,13 @@ function writtenIn({ txt, msgs, at, quote = null }: Draft): Written {
   };
 }
 
+/** In a draft of an earlier version, the next message may stand behind an edit that was `sent`: all of it is new then. */
 function modifyInfoOf(value: unknown): ModifyInfo | null {
-  const { id, order, r, u, sent } = record(value);
+  const { id, order, r, u, replaces, sent } = record(value);
   const known = text(id);
-  if (!known) return null;
-  const info = { id: known, order: text(order), r: record(r), u: record(u) };
-  // The store has kept it as the editor gave it.
-  return sent ? { ...info, sent: writtenIn(sent as Draft) } : info;
+  if (!known || sent) return null;
+  const versions = replaces ? { replaces: list(replaces).map(number) } : {};
+  return { id: known, order: text(order), r: record(r), u: record(u), ...versions };
 }
 
 /** What was written there last. The store knows only what it needs itself of a draft. */

@@ -8,7 +8,7 @@ export interface Content {
 }
 
 /** Runs of text with the pictures between them: always one run more than pictures. */
-export interface Parts {
+interface Parts {
   texts: string[];
   pictures: PictureItem[];
   at: Mention[];

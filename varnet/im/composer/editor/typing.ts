@@ -55,7 +55,6 @@ export function followTyping(core: EditorCore, commands: Commands) {
   const stop = new AbortController();
   /** Milliseconds. Timers run in a worker: one for each key would cost two messages. */
   let typedAt = Number.NEGATIVE_INFINITY;
-  let isComposing = false;
 
   const on = <Name extends keyof HTMLElementEventMap>(
     name: Name,
@@ -80,11 +79,9 @@ export function followTyping(core: EditorCore, commands: Commands) {
     else core.changed(undefined, runOf(event));
   });
   on('compositionstart', () => {
-    isComposing = true;
     history.begin();
   });
   on('compositionend', () => {
-    isComposing = false;
     core.changed();
   });
   on('keydown', (event) => {
@@ -101,12 +98,6 @@ export function followTyping(core: EditorCore, commands: Commands) {
   return {
     isTyping: (): boolean => performance.now() - typedAt < TYPING_MS,
     endTyping,
-    /** As soon as no input method works on the text. */
-    whenSettled(run: () => void): void {
-      if (isComposing) {
-        area.addEventListener('compositionend', run, { once: true, signal: stop.signal });
-      } else run();
-    },
     stop: () => stop.abort(),
   };
 }

@@ -5,7 +5,6 @@ import { type CSSProperties, useCallback, useRef, useState } from 'react';
 import { local } from '../../../shared/page/storage';
 import { resizeBar } from '../../../shared/widgets/resize-bar';
 import { store } from '../../store';
-import { isSavingEdit } from '../editor/saving';
 import { type IntakeItem, insertImgs2MsgIpt, isFileCountErr } from '../files';
 import { SendFilesPanel } from '../files/panel';
 import { filesOf } from '../files/waiting';
@@ -74,12 +73,7 @@ const Composer = observer(function Composer({ sessionId }: { sessionId: string }
           ),
         )}
       </div>
-      <SendBox
-        sessionId={sessionId}
-        hasSendFile={files.items.length > 0}
-        isSaving={isSavingEdit(sessionId)}
-        sendFiles={sendFiles}
-      />
+      <SendBox sessionId={sessionId} hasSendFile={files.items.length > 0} sendFiles={sendFiles} />
       <SendFilesPanel
         files={files}
         hideFileModal={atOnce}

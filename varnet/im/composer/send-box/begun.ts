@@ -1,6 +1,5 @@
 import { holdEsc } from 'component-kit/esc';
 import type { MessageEditorApi } from '../editor';
-import { endEdit } from './buttons';
 
 let release = (): void => {};
 
@@ -21,7 +20,7 @@ export function begin(act: (editor: MessageEditorApi) => void): void {
   const end = (): void => {
     keepBegun();
     if (modifyInfo === edited) editor.undo();
-    else if (modifyInfo) endEdit(modifyInfo.id, () => editor.empty());
+    else editor.empty();
   };
   keepBegun();
   release = holdEsc(end, 'MessageBegun');

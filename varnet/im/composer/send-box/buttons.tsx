@@ -65,12 +65,9 @@ export const SendButtons = ({ hotKey, onHotKey, submit }: SendProps) => (
   </>
 );
 
-/**
- * Ends the edit: the editor's text becomes a new message. An edit that hasn't reached the server
- * yet never does.
- */
-export function endEdit(id: string, end: () => void): void {
-  store.action.message.endEdit(id);
+/** Ends the edit here. Its words aren't offered at the message either, if they were refused before. */
+function endEdit(id: string, end: () => void): void {
+  if (store.state.message.edits.get(id)?.stage === 'refused') store.action.message.dropEdit(id);
   end();
 }
 

@@ -6,7 +6,6 @@ import { type MouseEvent, useState } from 'react';
 import { AtMenu } from '../../members/mention-menu';
 import { store } from '../../store';
 import { MessageEditor, type ModifyInfo } from '../editor';
-import { isBeingEdited, writtenSince } from '../editor/saving';
 import { type IntakeItem, MAX_FILE_COUNT } from '../files';
 import { keepBegun } from './begun';
 import { EditButtons, SendButtons } from './buttons';
@@ -14,6 +13,7 @@ import { loadHotKey, type SendHotKey, storeHotKey } from './hot-key';
 import { onEditorKey } from './keys';
 import { useRequests } from './requests';
 import { submit } from './submit';
+import { useCover } from './use-cover';
 import { useMentions } from './use-mentions';
 
 interface SendBoxProps {
@@ -21,8 +21,6 @@ interface SendBoxProps {
   sessionId: string;
   /** Files wait to be sent: nothing is typed meanwhile. */
   hasSendFile: boolean;
-  /** An edit is on its way, maybe since before this send box. */
-  isSaving: boolean;
   sendFiles(files: readonly IntakeItem[]): void;
 }
 
@@ -33,29 +31,20 @@ interface SendBoxProps {
 const keepsFocus = ({ target }: MouseEvent): boolean =>
   target instanceof Element && target.closest('[aria-haspopup], .msg-rich-text-inner') !== null;
 
-/**
- * Whether something stands behind a confirmed edit, which Enter would send. If the user has emptied
- * the editor while the edit is on its way, it is over here; a refused one he writes anew.
- */
-function findNext(): boolean {
-  const editor = window._msgInputCom;
-  const edited = editor?.state.modifyInfo;
-  if (!editor || !edited?.sent) return false;
-  if (editor.isEmpty() && isBeingEdited(edited.id)) editor.empty();
-  return writtenSince(editor.richValue) !== undefined;
-}
-
-export function SendBox({ sessionId, hasSendFile, isSaving, sendFiles }: SendBoxProps) {
+export function SendBox({ sessionId, hasSendFile, sendFiles }: SendBoxProps) {
   const [hotKey, setHotKey] = useState<SendHotKey>(loadHotKey);
   const [modifyInfo, setModifyInfo] = useState<ModifyInfo | null>(null);
-  const [hasNext, setHasNext] = useState(false);
+  const { isCovered, cover, end } = useCover();
   const mentions = useMentions();
   const { menu, selectedUsers, onSelected, onUnselected, onMultipleChange } = mentions;
   useRequests(onSelected);
   const isGroup =
     store.state.session.sessionInfo.get(sessionId)?.type === ondrel.CONVERSATION_TYPE_GROUP;
 
-  const send = (): void => void submit(sessionId);
+  const send = (): void => {
+    const saving = isCovered ? undefined : submit(sessionId);
+    if (saving) void cover(saving);
+  };
   const chooseHotKey = (key: SendHotKey): void => {
     setHotKey(key);
     storeHotKey(key);
@@ -65,11 +54,11 @@ export function SendBox({ sessionId, hasSendFile, isSaving, sendFiles }: SendBox
    * dialog that the button opens.
    */
   const focus = (event: MouseEvent): void => {
-    if (!isSaving && !keepsFocus(event)) window._msgInputCom?.focus();
+    if (!isCovered && !keepsFocus(event)) window._msgInputCom?.focus();
   };
   return (
     <div
-      className={classNames('im-send-box', modifyInfo && 'has-modify', isSaving && 'is-busy')}
+      className={classNames('im-send-box', modifyInfo && 'has-modify', isCovered && 'is-busy')}
       // Captured, to run before the button's own handler: a dialog then gives the focus back to the
       // editor.
       onClickCapture={focus}
@@ -81,7 +70,7 @@ export function SendBox({ sessionId, hasSendFile, isSaving, sendFiles }: SendBox
         onChange={(kind) => {
           keepBegun();
           mentions.onChange(kind);
-          setHasNext(findNext());
+          end();
         }}
         onRemoveAt={mentions.onRemoveAt}
         onModifyInfoChange={setModifyInfo}
@@ -107,13 +96,13 @@ export function SendBox({ sessionId, hasSendFile, isSaving, sendFiles }: SendBox
         />
       )}
       <div className="send-row">
-        {modifyInfo && !hasNext ? (
+        {modifyInfo ? (
           <EditButtons hotKey={hotKey} id={modifyInfo.id} submit={send} />
         ) : (
           <SendButtons hotKey={hotKey} onHotKey={chooseHotKey} submit={send} />
         )}
       </div>
-      {isSaving && <Loading wrapperClassName="send-box-saving" />}
+      {isCovered && <Loading wrapperClassName="send-box-saving" />}
     </div>
   );
 }

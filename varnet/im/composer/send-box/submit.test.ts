@@ -1,5 +1,4 @@
 // @vitest-environment jsdom
-import { observable, runInAction } from 'mobx';
 import { afterEach, expect, test, vi } from 'vitest';
 import { record } from '../../../shared/values/read';
 import type { SendRequest } from '../../send';
@@ -10,10 +9,8 @@ import { messageOf } from './message';
 const sendMessages = vi.fn(async (_request: SendRequest) => null);
 vi.mock(import('../../send'), () => ({ sendMessages }));
 
-const { message, session } = (await startStore()).action;
-const sendModifyMessage = vi.spyOn(message, 'sendModifyMessage').mockResolvedValue(true);
-const updateDrafts = vi.spyOn(session, 'updateDrafts').mockReturnValue();
-const readDraft = vi.spyOn(session, 'readDraft');
+const { message } = (await startStore()).action;
+const sendModifyMessage = vi.spyOn(message, 'sendModifyMessage');
 
 afterEach(() => {
   window._msgInputCom = null;
@@ -42,13 +39,11 @@ test.each([
 /** The editor with a text in it; answers whether that is gone afterwards. */
 async function submitted(more: Partial<RichValue> = {}): Promise<boolean> {
   const richValue = { txt: 'a', msgs: [text('a')], at: [], quote: null, modifyInfo: null, ...more };
-  const [empty, takeAway] = [vi.fn(), vi.fn()];
-  const others = { confirmEdit: vi.fn(), bringBack: vi.fn() };
-  const editor = { sessionId: '5', richValue, state: richValue, empty, takeAway, ...others };
-  Object.assign(window, { _msgInputCom: editor });
+  const empty = vi.fn();
+  Object.assign(window, { _msgInputCom: { sessionId: '5', richValue, state: richValue, empty } });
   const { submit } = await import('./submit');
-  await submit('5');
-  return empty.mock.calls.length + takeAway.mock.calls.length > 0;
+  submit('5');
+  return empty.mock.calls.length > 0;
 }
 
 test('what a rule refuses stays in the editor', async () => {
@@ -61,59 +56,14 @@ test('what a rule refuses stays in the editor', async () => {
   expect(await submitted()).toBe(true);
 });
 
-test('an edit that the server refuses stays too', async () => {
-  sendModifyMessage.mockResolvedValueOnce(false);
-  expect(await submitted({ modifyInfo: { id: '7' } })).toBe(false);
+test('an edit leaves the editor as soon as a message does, and is a new one if its message was recalled', async () => {
+  sendModifyMessage.mockReturnValue(new Promise(() => {}));
   expect(await submitted({ modifyInfo: { id: '7' } })).toBe(true);
   expect(sendMessages).not.toHaveBeenCalled();
-});
 
-test('an edit on its way is not sent again by who comes back, and leaves only newer words behind', async () => {
-  let answer = (_isSaved: boolean): void => {};
-  const answered = () =>
-    new Promise<boolean>((resolve) => {
-      answer = resolve;
-    });
-  const sent = { txt: 'a', msgs: [text('a')], at: [], quote: null };
-  const modifyInfo = { id: '7', sent };
-  sendModifyMessage.mockReset().mockImplementationOnce(answered).mockResolvedValue(true);
-  const first = submitted({ modifyInfo });
-  await vi.waitFor(() => expect(sendModifyMessage).toHaveBeenCalled());
-  expect(await submitted({ modifyInfo })).toBe(false);
+  const msg = { r: { type: '11' }, dt: [{ tips: { content: { event: 'recallMsg' } } }] };
+  message.messageUpdate('7', { type: '11', msg });
+  expect(await submitted({ modifyInfo: { id: '7' } })).toBe(true);
+  expect(sendMessages).toHaveBeenCalledOnce();
   expect(sendModifyMessage).toHaveBeenCalledOnce();
-
-  // When the answer comes, the editor is still reading the same text from the draft.
-  const state = observable({ draftReading: true });
-  const takeAway = vi.fn();
-  Object.assign(window, { _msgInputCom: { sessionId: '5', state, takeAway } });
-  answer(true);
-  await Promise.resolve();
-  expect(takeAway).not.toHaveBeenCalled();
-  runInAction(() => Object.assign(state, { draftReading: false }));
-  await first;
-  expect(takeAway).toHaveBeenCalledOnce();
-
-  sendModifyMessage.mockImplementationOnce(answered);
-  const second = submitted({ modifyInfo });
-  await vi.waitFor(() => expect(sendModifyMessage).toHaveBeenCalledTimes(2));
-  window._msgInputCom = null;
-  readDraft.mockResolvedValue({ txt: 'ab', msgs: [text('ab')], at: [], modifyInfo });
-  answer(true);
-  await second;
-  const left = { txt: 'b', msgs: [text('b')], modifyInfo: null };
-  expect(updateDrafts).toHaveBeenCalledExactlyOnceWith('5', expect.objectContaining(left));
-});
-
-test('when an edit is refused after another was begun, its words come back behind that one', async () => {
-  updateDrafts.mockClear();
-  sendModifyMessage.mockReset().mockImplementationOnce(async () => {
-    window._msgInputCom = null;
-    return false;
-  });
-  const other = { txt: 'b', msgs: [text('b')], at: [], modifyInfo: { id: '8' } };
-  readDraft.mockResolvedValue(other);
-  await submitted({ modifyInfo: { id: '7' } });
-  const aside = expect.objectContaining({ txt: 'a', msgs: [text('a')] });
-  const kept = { msgs: other.msgs, modifyInfo: expect.objectContaining({ id: '8' }), aside };
-  expect(updateDrafts).toHaveBeenCalledExactlyOnceWith('5', expect.objectContaining(kept));
 });

@@ -1,19 +1,22 @@
 import { choosePlace } from '../../../shared/answers/here';
 import { getTxtFile } from '../../../shared/host/named-files';
 import { getText } from '../../../shared/lang';
-import { loginText, mainState } from '../../../shared/page';
+import { mainState } from '../../../shared/page';
 import { requestTip } from '../../../shared/widgets/request-tip';
 import { sendFileMessages, sendMessages } from '../../send';
 import { store } from '../../store';
 import { isRecall } from '../../store/messages/records';
-import type { RichItem, RichValue } from '../editor';
-import { without, withRefused } from '../editor/aside';
-import { changeWritten } from '../editor/of-session';
-import { isOnItsWay, isSavingEdit, whileSaving, writtenSince } from '../editor/saving';
+import type { ModifyInfo, RichItem, RichValue } from '../editor';
 import { isFileCountErr } from '../files';
 import { messageOf } from './message';
 
 const MAX_LETTERS = 5000;
+
+/** An edit that has left the editor. */
+export interface Saving {
+  value: RichValue;
+  isSaved: Promise<boolean | undefined>;
+}
 
 const isBlank = ([only, ...others]: readonly RichItem[]): boolean =>
   !only || (others.length === 0 && only.key === 'txt' && /^[ \t\r\n]*$/.test(only.val));
@@ -71,63 +74,40 @@ const isRecalled = (id: string): boolean => {
   return message !== undefined && isRecall(message.msg);
 };
 
-/** Gives a sent message its new content. Answers nothing when the user has ended the edit meanwhile. */
-async function edit(sessionId: string, value: RichValue): Promise<boolean | undefined> {
-  const { msgs, at, quote, modifyInfo } = value;
-  if (!modifyInfo) return false;
-  if (isRecalled(modifyInfo.id)) {
-    const told = getText('sendBox.recalled', '原消息已撤回，以新消息进行发送');
-    requestTip.show({ errMsg: told, errStatus: 'info' });
-    return send(sessionId, value);
-  }
+/** Gives a sent message its new content. Answers as the store does. */
+function edit(sessionId: string, value: RichValue, modifyInfo: ModifyInfo) {
+  const { msgs, at, quote } = value;
   const message = messageOf(msgs, mainState()?.mainInfo.mixedMsgAddBr ?? true);
   const { sendModifyMessage } = store.action.message;
   return sendModifyMessage({ ...message, sessionId, modifyInfo, at, quote: quote ?? undefined });
 }
 
-/**
- * Removes the saved edit from the editor or the draft. What was written, pasted or quoted since
- * stays.
- */
-const forget = (sessionId: string, sent: RichValue): Promise<void> =>
-  changeWritten(sessionId, {
-    inEditor: (editor) => editor.takeAway(sent),
-    inDraft: (draft) => without(draft, sent),
-  });
-
-/** Keeps the words of a refused edit, also when the user has begun another since. */
-const keep = (sessionId: string, refused: RichValue): Promise<void> =>
-  changeWritten(sessionId, {
-    inEditor: (editor) => editor.bringBack(refused),
-    inDraft: (draft) => withRefused(draft, refused),
-  });
-
-/**
- * Sends what the editor holds, which is empty afterwards; what is refused stays in it. An edit that is still on its
- * way stays too, and what stands behind it is a message of its own.
- */
-export async function submit(sessionId: string): Promise<void> {
-  const editor = window._msgInputCom;
-  if (!editor || editor.state.draftReading || isSavingEdit(sessionId)) return;
-  const held = editor.richValue;
-  const next = writtenSince(held);
-  if (!next && isOnItsWay(held)) return;
-  const value = next ? { ...next, modifyInfo: null } : held;
-  if (!isSendable(value.msgs)) return;
-  const isLong = lengthOf(value.msgs) > MAX_LETTERS;
-  if (isLong || !value.modifyInfo) {
-    choosePlace();
-    const isSent = (isLong ? sendLongText : send)(sessionId, value);
-    if (isSent && next) editor.takeNext();
-    else if (isSent) editor.empty();
-    return;
+/** Sends what has left the editor. Answers false when a rule refuses it, and of an edit whether it is saved. */
+function handOver(sessionId: string, value: RichValue): boolean | Promise<boolean | undefined> {
+  const { msgs, modifyInfo } = value;
+  const isLong = lengthOf(msgs) > MAX_LETTERS;
+  if (modifyInfo && !isLong && !isRecalled(modifyInfo.id)) {
+    return edit(sessionId, value, modifyInfo);
   }
-  const uid = loginText('uid');
-  editor.confirmEdit();
-  await whileSaving(sessionId, value, async () => {
-    const isSaved = await edit(sessionId, value);
-    // If another user has logged in meanwhile, the editor has his text.
-    if (isSaved === undefined || loginText('uid') !== uid) return;
-    await (isSaved ? forget : keep)(sessionId, value);
-  });
+  choosePlace();
+  if (isLong) return sendLongText(sessionId, value);
+  if (modifyInfo) {
+    const errMsg = getText('sendBox.recalled', '原消息已撤回，以新消息进行发送');
+    requestTip.show({ errMsg, errStatus: 'info' });
+  }
+  return send(sessionId, value);
+}
+
+/**
+ * Sends what the editor holds, which is free then; what is refused at once stays in it. Answers the text of an edit, and
+ * whether it is saved.
+ */
+export function submit(sessionId: string): Saving | undefined {
+  const editor = window._msgInputCom;
+  if (!editor || editor.state.draftReading) return undefined;
+  const value = editor.richValue;
+  if (!isSendable(value.msgs)) return undefined;
+  const isSaved = handOver(sessionId, value);
+  if (isSaved) editor.empty();
+  return typeof isSaved === 'boolean' ? undefined : { value, isSaved };
 }

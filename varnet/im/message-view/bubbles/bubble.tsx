@@ -5,7 +5,7 @@ import { MessageItemFrame, renderMarks } from '../frame';
 import type { BubbleProps } from '../item';
 import { QuoteBox } from '../quote/quote-box';
 import { EmojiReplyBar, EmojiReplyButton } from '../reactions';
-import { MessageStatus, type MessageStatusProps } from '../status';
+import { MessageStatus, type MessageStatusProps, Underway } from '../status';
 
 interface BubbleParts {
   message: BubbleProps;
@@ -37,6 +37,7 @@ export function Bubble(parts: BubbleParts) {
           {children}
           <EmojiReplyBar {...message} />
         </div>
+        {!isSelf && data.change === 'recalling' && <Underway />}
         <EmojiReplyButton {...message} />
       </div>
       {canQuote && !isCollection && renderMarks(data)}

@@ -36,7 +36,7 @@ export function ImageMessage(props: BubbleProps) {
   });
   const { url, stage } = loading.picture;
   // The address is kept with the message, which shows it at once when it is drawn again.
-  const isNew = stage === 'shown' && !url.startsWith('blob:') && url !== data.url;
+  const isNew = stage === 'shown' && !url.startsWith('blob:') && url !== data.url && !data.original;
   useEffect(() => {
     if (serverId && isNew) store.action.message.mergeMsgInfo(serverId, { url });
   }, [serverId, isNew, url]);

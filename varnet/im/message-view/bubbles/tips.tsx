@@ -15,6 +15,7 @@ import { bus, loginText } from '../../../shared/page';
 import { main } from '../../../shared/page/event-names';
 import { getCurrTs } from '../../../shared/shared-utils';
 import { number, text } from '../../../shared/values/read';
+import { store } from '../../store';
 import { useWhoIs } from '../../store/use-who-is';
 import { MessageItemFrame } from '../frame';
 import type { BubbleProps } from '../item';
@@ -53,8 +54,13 @@ function secondsLeft({ message, tip }: TipProps): number {
   return isOwn ? OFFERED_SECONDS - (getCurrTs() - recalled) : 0;
 }
 
-/** For some minutes the user gets back what he has recalled, to write it again. */
-function EditAgain(props: TipProps) {
+/**
+ * For some minutes the user gets back what he has recalled, to write it again. What he has made of the message last, and
+ * the server hasn't taken, is there until he does.
+ */
+const EditAgain = observer(function EditAgain(props: TipProps) {
+  const { serverId = '' } = props.message.data;
+  const last = store.state.message.edits.get(serverId);
   const [recalled, setRecalled] = useState(() =>
     secondsLeft(props) > 0 ? recalledBody(props.tip.notify) : undefined,
   );
@@ -64,20 +70,23 @@ function EditAgain(props: TipProps) {
     const timer = setTimeout(() => setRecalled(undefined), seconds * 1000);
     return () => clearTimeout(timer);
   }, [seconds]);
-  if (!recalled) return null;
+  const body = last ? editableBody(last.msg) : recalled;
+  if (!body) return null;
+  const begin = () => {
+    bus()?.emit('msgReedit', body);
+    if (!last) return;
+    setRecalled(undefined);
+    store.action.message.dropEdit(serverId);
+  };
   return (
     <>
       {', '}
-      <button
-        type="button"
-        className="panel-link-default"
-        onClick={() => bus()?.emit('msgReedit', recalled)}
-      >
+      <button type="button" className="panel-link-default" onClick={begin}>
         {getText('messagePage.body.reCallEdit', '重新编辑')}
       </button>
     </>
   );
-}
+});
 
 /** What happened in the conversation, in one line, with the people as the user calls them now. */
 export const TipsMessage = observer(function TipsMessage(props: BubbleProps) {

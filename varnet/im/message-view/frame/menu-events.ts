@@ -28,7 +28,7 @@ export function menuEvents(props: BubbleProps) {
       if (isOpenable(props)) mousedownHandler(event);
     },
     onContextMenu(event: MouseEvent) {
-      if (isOpenable(props)) ctxmenuHandler(event, sessionData, data);
+      if (isOpenable(props)) ctxmenuHandler(event, sessionData, data.original ?? data);
     },
   };
 }

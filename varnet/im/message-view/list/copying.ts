@@ -3,6 +3,7 @@ import { dateFormat } from '../../../shared/shared-utils';
 import type { MessageRecord } from '../../../shared/types';
 import { REST } from '../bubbles/written';
 import { nameOfSender } from '../frame/sender-line';
+import { isChanging } from './changed';
 
 export interface DrawnMessage {
   message: Readonly<MessageRecord>;
@@ -42,7 +43,7 @@ function copyOf({ message, element }: DrawnMessage, selection: Selection): Copy 
   const part = partOf(content, selection);
   if (!selection.containsNode(content)) return { head, text: textOf(part).trim(), part };
   // Not all of it may be drawn.
-  const hasRest = content.querySelector(`.${REST}`) !== null;
+  const hasRest = isChanging(message.serverId) || content.querySelector(`.${REST}`) !== null;
   return { head, text: whole, part: hasRest ? new Text(whole) : part };
 }
 

@@ -1,8 +1,10 @@
 import { observer } from 'mobx-react';
 import { useCallback, useEffect } from 'react';
+import { kindOf } from '../../../shared/messages';
 import { store } from '../../store';
 import type { MessageItemHandle } from '../item';
 import { MessageItem } from '../message-item';
+import { withChange } from './changed';
 import type { Reading } from './reading';
 
 interface MessageRowProps {
@@ -25,10 +27,13 @@ export const MessageRow = observer(function MessageRow({ id, showTime, reading }
     if (message) reading.look(!message.isReadByUI);
   }, [message, reading]);
   if (!message) return null;
+  const data = withChange(message);
   return (
     <MessageItem
+      // A picture of this device begins anew in the place of one of the server's.
+      key={data.original && kindOf(data.type).hasPictures ? 'own' : 'sent'}
       ref={attach}
-      data={{ ...message, showTime, hasLazyLoad: 1 }}
+      data={{ ...data, showTime, hasLazyLoad: 1 }}
       sessionData={reading.conversation}
     />
   );

@@ -3,6 +3,7 @@ import { getText } from '../../../shared/lang';
 import { decodeHTML, type MessageKind, messageFormat } from '../../../shared/messages';
 import { copyElement, copyText, getSelectionTxt } from '../../../shared/shared-utils';
 import { REST } from '../bubbles/written';
+import { isChanging } from '../list/changed';
 import type { MenuFile } from './file';
 import type { Subject } from './subject';
 
@@ -33,6 +34,8 @@ export async function copy({ data, kind, file, picture, item }: Subject): Promis
     (name) => item?.querySelector<HTMLElement>(name) ?? [],
   );
   const whole = decodeHTML(messageFormat({ msg: data.msg }).text);
-  if (content?.querySelector(`.${REST}`)) await copyText(whole);
+  // Not all of it may be drawn.
+  const isOther = isChanging(data.serverId) || content?.querySelector(`.${REST}`);
+  if (isOther) await copyText(whole);
   else if (content) await copyElement(content, whole);
 }

@@ -3,6 +3,9 @@ import { getText } from '../../../shared/lang';
 import { editableBody } from '../../../shared/messages';
 import { bus } from '../../../shared/page';
 import { requestTip } from '../../../shared/widgets/request-tip';
+import { store } from '../../store';
+import { editedAt } from '../../store/messages/records';
+import type { MessageData } from '../item';
 import type { Subject } from './subject';
 
 /** For this long every message can be edited. Later, others will have read it. */
@@ -21,19 +24,25 @@ function objection(subject: Subject): string | undefined {
   if (!serverId || !msgOrder || !msg.dt || !msg.r || !msg.u) {
     return getText('messageMenu.damaged', '消息数据异常，无法编辑');
   }
+  // Whoever has begun in time may correct what he has written.
+  if (store.state.message.edits.has(serverId)) return undefined;
   if (subject.age <= UNSEEN_S || isUnread(subject) || subject.isToSelf) return undefined;
   return getText('messageMenu.tooOld', '超过5分钟，消息不可编辑');
 }
 
-/** Puts a sent message into the editor, which changes it instead of sending a new one. */
+/** Puts a message into the editor, with the words that the user has given it last. The next Enter changes it. */
+export function edit({ serverId: id = '', msgOrder: order, msg }: MessageData): void {
+  const last = store.state.message.edits.get(id);
+  const { dt, at, quote } = editableBody(last?.msg ?? msg);
+  const isUnderway = last?.stage === 'underway';
+  const replaces = isUnderway ? [editedAt(last.msg), ...last.replaces] : [editedAt(msg)];
+  const modifyInfo = { id, order, r: { ...msg.r }, u: { ...msg.u }, replaces };
+  bus()?.emit('msgReedit', { dt, at, modifyInfo, quote });
+}
+
+/** Says why a message can't be edited, or begins. */
 export function reedit(subject: Subject): void {
   const errMsg = objection(subject);
-  if (errMsg) {
-    requestTip.show({ errMsg, errStatus: 'warning' });
-    return;
-  }
-  const { serverId: id = '', msgOrder: order, msg } = subject.data;
-  const { dt, at, quote } = editableBody(msg);
-  const modifyInfo = { id, order, r: { ...msg.r }, u: { ...msg.u } };
-  bus()?.emit('msgReedit', { dt, at, modifyInfo, quote });
+  if (errMsg) requestTip.show({ errMsg, errStatus: 'warning' });
+  else edit(subject.data);
 }

@@ -38,7 +38,7 @@ export function reactionsTo({ reactions }: Pick<MessageBody, 'reactions'>): Reac
  * what the message looks like then.
  */
 export function react({ data, sessionData }: BubbleProps, name: string): void {
-  const { serverId, msgOrder, type, msg } = data;
+  const { serverId, msgOrder, type, msg } = data.original ?? data;
   if (!sessionData) return;
   const isThere = reactionsTo(msg).some((one) => one.name === name && one.isOwn);
   const emojiAction = {

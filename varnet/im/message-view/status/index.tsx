@@ -13,6 +13,7 @@ import type { BubbleProps, MessageConversation, MessageData } from '../item';
 import { ReadListPanel } from './read-list';
 import { readStateOf, receiptOf, receiptText } from './read-state';
 import { findReaders, type Readers } from './readers';
+import { RefusedEdit } from './refused-edit';
 
 export { ReadListPanel } from './read-list';
 
@@ -63,18 +64,19 @@ function Failed({ data, conversation: { id: sessionId } }: Controlled) {
   );
 }
 
-function Underway({ data: { serverId = '' }, conversation }: Controlled) {
-  const cancel = () => {
-    runAbortHandlers(serverId);
-    store.action.message.deleteMessage(conversation.id, serverId);
-  };
-  return (
-    // Appears after a moment, since most messages are sent faster.
-    <span className="status-progress">
-      <Tool title={getText('button.no', '取消')} icon={CLOSE_ICON} onClick={cancel} />
-      <Spinner />
-    </span>
-  );
+/** Something that is on its way. It appears after a moment, since most messages are sent faster. */
+export const Underway = ({ onCancel }: { onCancel?(): void }) => (
+  <span className="status-progress">
+    {onCancel && <Tool title={getText('button.no', '取消')} icon={CLOSE_ICON} onClick={onCancel} />}
+    <Spinner />
+  </span>
+);
+
+/** What becomes of the user's last change. */
+function Change({ data: { serverId = '', change } }: Pick<Controlled, 'data'>) {
+  if (change === 'refused') return <RefusedEdit id={serverId} />;
+  const cancel = () => store.action.message.dropEdit(serverId);
+  return <Underway onCancel={change === 'editing' ? cancel : undefined} />;
 }
 
 const NOBODY: Readers = { readList: [], unreadList: [] };
@@ -124,16 +126,23 @@ function Receipts({
 
 /** Beside the user's own messages: who has read them, or what became of them. */
 export function MessageStatus({ data, sessionData, openCallUserModal }: MessageStatusProps) {
+  const { serverId = '', change } = data;
   const isUnderway = Boolean(data.sendLoading || data.uploadLoading);
   const hasFailed = Boolean(data.sendError || data.uploadError);
+  const isSent = !isUnderway && !hasFailed && (!change || change === 'refused');
   const isToSelf = (data.groupId ?? '0') === '0' && data.fromId === data.toUid;
-  if (!sessionData || (isToSelf && !isUnderway && !hasFailed)) return null;
+  if (!sessionData || (isToSelf && isSent && !change)) return null;
   const parts = { data, conversation: sessionData };
+  const cancel = () => {
+    runAbortHandlers(serverId);
+    store.action.message.deleteMessage(sessionData.id, serverId);
+  };
   return (
     <div className="msg-status-box">
-      {!isUnderway && !hasFailed && <Receipts {...parts} openCallUserModal={openCallUserModal} />}
+      {change && <Change data={data} />}
+      {isSent && !isToSelf && <Receipts {...parts} openCallUserModal={openCallUserModal} />}
       {hasFailed && <Failed {...parts} />}
-      {!hasFailed && isUnderway && <Underway {...parts} />}
+      {!hasFailed && isUnderway && <Underway onCancel={cancel} />}
     </div>
   );
 }

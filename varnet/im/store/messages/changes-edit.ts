@@ -1,15 +1,10 @@
 import { compact, pick } from 'lodash-es';
+import { action } from 'mobx';
 import ondrel from 'ondrel';
 import { codeOf } from '../../../shared/answers/answer';
-import { freshAnswers } from '../../../shared/answers/fresh-answers';
 import type { StillCounts } from '../../../shared/answers/latest';
 import { getText } from '../../../shared/lang';
-import {
-  cliendDt2dt,
-  decodeHTML,
-  messageFormat,
-  msgValue2ClientDt,
-} from '../../../shared/messages';
+import { cliendDt2dt, dt2cliendDt, msgValue2ClientDt } from '../../../shared/messages';
 import { mainAction } from '../../../shared/page';
 import { getCliId, getCurrTs } from '../../../shared/shared-utils';
 import type {
@@ -19,20 +14,29 @@ import type {
   MessageSender,
   Person,
   QuoteDraft,
+  WireItem,
 } from '../../../shared/types';
-import { number, type Rec, text } from '../../../shared/values/read';
+import { type Rec, text } from '../../../shared/values/read';
 import { askTwice } from '../ask-twice';
 import { io } from '../io';
 import type { States } from '../states';
 import { type ChangeParts, withOthersWords } from './changes';
 import { showChangeError } from './changes-errors';
-import { isRecall } from './records';
+import { editedAt, isRecall, saysSame } from './records';
+import type { Edit } from './state';
 import { untilAnswered } from './until-answered';
 
-interface Edit {
+interface EditRequest {
   sessionId: string;
-  /** The message that is edited. */
-  modifyInfo: { id: string; order?: string | number; r?: MessageRoot; u?: MessageSender };
+  /** The message that is edited, as it was when the user began. */
+  modifyInfo: {
+    id: string;
+    order?: string | number;
+    r?: MessageRoot;
+    u?: MessageSender;
+    /** Given where he began with words that were still on their way. */
+    replaces?: readonly number[];
+  };
   /** The new kind of the message. `value` is what this kind's `build` takes. */
   messageType: string;
   value: unknown;
@@ -42,6 +46,7 @@ interface Edit {
 
 const NOT_ALLOWED = 31;
 const FAILED: Rec = { res: { err_code: '-1', err_msg: '' } };
+const DONE: Rec = { res: { err_code: '0', err_msg: '' } };
 
 /** The item with its file's place on the server, or nothing when the file couldn't be sent. */
 async function uploaded(item: ClientItem): Promise<ClientItem | undefined> {
@@ -53,16 +58,16 @@ async function uploaded(item: ClientItem): Promise<ClientItem | undefined> {
   return mid ? { ...fields, key: item.key, mid, md5: answer?.md5, url: answer?.url } : undefined;
 }
 
-/**
- * The edited message. It keeps the marks and reactions that others have added since the user began
- * to write.
- */
-function bodyOf(edit: Edit, items: ClientItem[], mts: number, now?: MessageBody): MessageBody {
-  const { modifyInfo, messageType, quote, at } = edit;
+/** Two versions of one second would look the same. */
+const timeAfter = (versions: readonly number[]): number =>
+  Math.max(getCurrTs(), ...versions.map((time) => time + 1));
+
+function writtenIn(request: EditRequest, mts: number): MessageBody {
+  const { modifyInfo, messageType, value, quote, at } = request;
   const isQuoting = quote && messageType !== ondrel.MESSAGE_TYPE_QUOTE;
   return {
-    dt: cliendDt2dt(items),
-    r: { ...modifyInfo.r, ...pick(now?.r, 'pin'), type: messageType, mts },
+    dt: cliendDt2dt(msgValue2ClientDt(messageType, value)),
+    r: { ...modifyInfo.r, type: messageType, mts },
     u: modifyInfo.u,
     ...(isQuoting && {
       rf: {
@@ -72,111 +77,133 @@ function bodyOf(edit: Edit, items: ClientItem[], mts: number, now?: MessageBody)
         originJson: quote.originJson,
       },
     }),
-    ...withOthersWords({ at: at && [...at], reactions: now?.reactions }),
+    ...withOthersWords({ at: at && [...at] }),
   };
 }
 
-const editedAt = (msg: Pick<MessageBody, 'r'> | undefined): number => number(msg?.r?.mts);
+/** The edited message. It keeps the marks and reactions that others have added. */
+const bodyOf = ({ msg }: Edit, dt: WireItem[], now: MessageBody): MessageBody => ({
+  ...msg,
+  dt,
+  r: { ...msg.r, ...pick(now.r, 'pin') },
+  ...withOthersWords({ at: msg.at, reactions: now.reactions }),
+});
 
-/** The user may have edited the message on two devices within one second. */
-const wordsOf = (msg: MessageBody): string => decodeHTML(messageFormat({ msg }).text);
-
-/** Two edits of one second would look the same. */
-function timeAfter(before: number): number {
-  const now = getCurrTs();
-  return now === before ? now + 1 : now;
-}
-
-/** Gives messages that were sent a new content. */
+/**
+ * Gives messages that were sent a new content. Until the server has it, an edit lies beside its message. A newer one
+ * takes its place there, as does nothing when the user cancels it or takes the message back: then it isn't sent (again).
+ */
 export function messageEditing(
   { message: state, session }: Pick<States, 'message' | 'session'>,
   { users, records, windows, changes, look, inTurn }: ChangeParts,
 ) {
-  const { since, onNews } = freshAnswers();
+  const put = action((edit: Edit): void => void state.edits.set(edit.id, edit));
+  const dropEdit = action((id: string): void => void state.edits.delete(id));
 
-  /**
-   * Sends an edit. If an answer got lost, first looks whether the edit has arrived, and doesn't
-   * write over an edit made elsewhere. Answers with what the message says then.
-   */
-  async function deliver(edit: Edit, items: ClientItem[], type: string, isOver: StillCounts) {
-    const { sessionId, modifyInfo, messageType } = edit;
-    const { id, order } = modifyInfo;
+  /** Sends an edit, unless the message was changed elsewhere meanwhile. Answers with what the message says then. */
+  async function deliver(edit: Edit, dt: WireItem[], isWanted: StillCounts) {
+    const { sessionId, type, id, order, replaces } = edit;
     const cli_msg_id = getCliId();
-    const known = state.messageInfo.get(id)?.msg;
-    const before = editedAt(known ?? modifyInfo);
-    const time = timeAfter(before);
-    let msg = bodyOf(edit, items, time, known);
+    let now = state.messageInfo.get(id)?.msg;
+    let isNewest = now !== undefined && io().login.isLoggedOn;
+    let msg = edit.msg;
     let isRewritten = changes.rewriting(id);
-    let isNewest = io().login.isLoggedOn;
 
     const answer = await untilAnswered(async () => {
-      if (!isNewest && !isOver()) {
-        const found = await look({ sessionId, type, id });
+      if (!isNewest && isWanted()) {
+        const found = await look(edit);
         if (!found.msg) return found.answer;
-        const writtenAt = editedAt(found.msg);
-        if (writtenAt === time && wordsOf(found.msg) === wordsOf(msg)) {
-          msg = found.msg;
-          return found.answer;
-        }
-        if (writtenAt !== before || isRecall(found.msg)) return FAILED;
-        msg = bodyOf(edit, items, time, found.msg);
+        now = found.msg;
       }
-      if (isOver()) return FAILED;
       isNewest = false;
+      if (!now || !isWanted()) return FAILED;
+      if (saysSame(now, edit.msg)) {
+        msg = now;
+        return DONE;
+      }
+      if (isRecall(now) || !replaces.includes(editedAt(now))) return FAILED;
+      msg = bodyOf(edit, dt, now);
       isRewritten = changes.rewriting(id);
-      return askTwice(() =>
-        io().msg.GoEmojiReplyMsg({
-          conv_type: type,
-          object_id: sessionId,
-          cli_msg_id,
-          modify_msg_id: id,
-          modify_msg_order: order,
-          modify_msg_type: messageType,
-          modify_msg_content: JSON.stringify(msg),
-        }),
-      );
-    }, users.join());
+      const request = {
+        conv_type: type,
+        object_id: sessionId,
+        cli_msg_id,
+        modify_msg_id: id,
+        modify_msg_order: order,
+        modify_msg_type: text(msg.r?.type),
+        modify_msg_content: JSON.stringify(msg),
+      };
+      return askTwice(async () => (isWanted() ? io().msg.GoEmojiReplyMsg(request) : FAILED));
+    }, isWanted);
     return { answer, msg, isRewritten };
   }
 
-  return {
-    /** Stops an edit of the message that isn't on the server yet. */
-    endEdit: (id: string): void => onNews([], id),
+  const accept = action((edit: Edit, msg: MessageBody, isRewritten: boolean): void => {
+    const { sessionId, id } = edit;
+    if (state.edits.get(id) === edit) state.edits.delete(id);
+    const now = state.messageInfo.get(id)?.msg ?? msg;
+    if (isRewritten || isRecall(now)) return;
+    const { reactions } = now;
+    const edited = { ...msg, ...(reactions && { reactions }) };
+    // Reported as read once more, since it says something else now, maybe with another picture.
+    const news = { isReadByUI: false, url: undefined };
+    records.mergeMsgInfo(id, { type: text(msg.r?.type), msg: edited, ...news });
+    windows.updateSesMsg(sessionId, id, edited);
+  });
 
-    /** Answers whether the message was edited, and nothing when the user has ended the edit meanwhile. */
-    async sendModifyMessage(edit: Edit): Promise<boolean | undefined> {
-      const { sessionId, modifyInfo, messageType, value } = edit;
-      const { id } = modifyInfo;
-      const refuse = (key: string, fallback: string) =>
-        showChangeError(getText(`messagePage.change.${key}`, fallback));
-      const type = session.sessionInfo.get(sessionId)?.type;
-      if (!type) return refuse('editNowhere', '会话数据异常，无法保存编辑。');
-
-      const counts = users.join();
-      const isEnded = since(id);
-      const isOver = () => isEnded() || !counts();
-      const built = compact(msgValue2ClientDt(messageType, value));
-      const items = compact(await Promise.all(built.map(uploaded)));
-      if (isOver()) return undefined;
-      if (items.length < built.length) {
-        return refuse('editPictures', '插图上传失败，请检查删减或重试。');
-      }
-      const { answer, msg, isRewritten } = await inTurn(id, () =>
-        deliver(edit, items, type, isOver),
-      );
-      const code = codeOf(answer);
-      if (!counts() || (code !== 0 && isEnded())) return undefined;
-      if (code === NOT_ALLOWED) {
-        return refuse('editForbidden', '消息编辑失败，可能缺少必要的权限等。');
-      }
-      if (code !== 0) return refuse('edit', '消息编辑失败！');
-      if (isRewritten()) return true;
-      const { reactions } = state.messageInfo.get(id)?.msg ?? msg;
-      const edited = { ...msg, ...(reactions && { reactions }) };
-      // Reported as read once more, since it says something else now.
-      records.mergeMsgInfo(id, { type: messageType, msg: edited, isReadByUI: false });
-      windows.updateSesMsg(sessionId, id, edited);
+  async function save(edit: Edit): Promise<boolean | undefined> {
+    const { id } = edit;
+    const counts = users.join();
+    const isWanted = () => counts() && state.edits.get(id) === edit;
+    const refuse = (key: string, fallback: string) => {
+      put({ ...edit, stage: 'refused' });
+      return showChangeError(getText(`messagePage.change.${key}`, fallback));
+    };
+    put(edit);
+    const items = dt2cliendDt(edit.msg.dt);
+    const sent = compact(await Promise.all(items.map(uploaded)));
+    if (!isWanted()) return undefined;
+    if (sent.length < items.length) {
+      return refuse('editPictures', '插图上传失败，请检查删减或重试。');
+    }
+    const { answer, msg, isRewritten } = await inTurn(id, () =>
+      deliver(edit, cliendDt2dt(sent), isWanted),
+    );
+    const code = codeOf(answer);
+    if (counts() && code === 0) {
+      accept(edit, msg, isRewritten());
       return true;
+    }
+    if (!isWanted()) return undefined;
+    if (code === NOT_ALLOWED) {
+      return refuse('editForbidden', '消息编辑失败，可能缺少必要的权限等。');
+    }
+    return refuse('edit', '消息编辑失败！');
+  }
+
+  return {
+    /** Answers whether the message was edited, and nothing when the user has decided otherwise meanwhile. */
+    async sendModifyMessage(request: EditRequest): Promise<boolean | undefined> {
+      const { sessionId, modifyInfo } = request;
+      const { id, order, r, replaces = [editedAt({ r })] } = modifyInfo;
+      const type = session.sessionInfo.get(sessionId)?.type;
+      if (!type) {
+        const told = getText('messagePage.change.editNowhere', '会话数据异常，无法保存编辑。');
+        return showChangeError(told);
+      }
+      const msg = writtenIn(request, timeAfter(replaces));
+      return save({ sessionId, type, id, order, msg, replaces, stage: 'underway' });
     },
+
+    /** Sends a refused edit again. The user has seen what the message says now. */
+    async retryEdit(id: string): Promise<void> {
+      const edit = state.edits.get(id);
+      if (edit?.stage !== 'refused') return;
+      const replaces = [editedAt(state.messageInfo.get(id)?.msg)];
+      const r = { ...edit.msg.r, mts: timeAfter(replaces) };
+      await save({ ...edit, replaces, msg: { ...edit.msg, r }, stage: 'underway' });
+    },
+
+    dropEdit,
   };
 }

@@ -6,6 +6,7 @@ import { OLDER } from './pull-ranges';
 import type { MessagePulls } from './pulls';
 import { messagesOf } from './received';
 import type { MessageRecords } from './records';
+import type { MessagePlace } from './state';
 import type { MessageWindows } from './windows';
 
 interface LookParts {
@@ -16,13 +17,6 @@ interface LookParts {
 
 /** The server's code for a message that it doesn't have. */
 const NOTHING_THERE = '99';
-
-/** A message's conversation, with its type, and the message's id. */
-export interface MessagePlace {
-  sessionId: string;
-  type: string;
-  id: string;
-}
 
 /** There is no body when the server didn't answer, or has no such message. */
 export interface Found {

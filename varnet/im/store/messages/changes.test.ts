@@ -4,7 +4,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { clearPage } from '../../../shared/page/page.fake';
 import type { MessageBody } from '../../../shared/types';
 import type { Rec } from '../../../shared/values/read';
-import { answered, emptyDisk, startStore } from '../store.fake';
+import { answered, emptyDisk, piecesOf, startStore } from '../store.fake';
 import { showChangeError } from './changes-errors';
 
 beforeEach(emptyDisk);
@@ -62,6 +62,7 @@ async function start(code = '0', sendFile?: () => Promise<Rec>) {
     msg,
     ...page.action.message,
     message: () => page.state.message.messageInfo.get('70'),
+    waiting: () => page.state.message.edits.get('70'),
     last: () => page.state.session.sessionInfo.get('5')?.msg,
     refusals: () => vi.mocked(showChangeError).mock.calls,
     told: () => document.body.textContent,
@@ -132,6 +133,7 @@ test('a recalled message becomes a line that says so, in the list of conversatio
 
 const RECALLED = { r: { type: '11' }, dt: [{ tips: { content: { event: 'recallMsg' } } }] };
 const PIN = { action: '1', op_uid: '9' };
+const MARK = { sesId: '5', msgId: '70', action: '1' };
 
 test.each<[string, (msg: Rec, edit: Rec) => Rec, sent: number, isDone: boolean]>([
   ['is there', (_msg, edit) => edit, 1, true],
@@ -208,6 +210,53 @@ test.each<[string, Rec, boolean]>([
   },
 );
 
+test('an edit waits on the disk for its user alone, and goes out again when he wants it', async () => {
+  const page = await start();
+  const { modify, waiting, sent } = page;
+  page.sayThere(() => page.msg);
+  modify.mockReturnValueOnce(new Promise(() => {}));
+  void page.sendModifyMessage(edit(page.msg, { val: 'b' }));
+  await vi.waitFor(async () => expect(await piecesOf('unsaved_data_1')).toEqual(['70']));
+  const logIn = (uid: string) => {
+    globalThis.__zxMainStore__?.state.loginInfo.loginInfo.set('uid', uid);
+    page.destroy();
+    return page.idxDbReady();
+  };
+  await logIn('2');
+  expect(waiting()).toBeUndefined();
+  await logIn('1');
+  await vi.waitFor(() => expect(waiting()?.stage).toBe('refused'));
+  expect(modify).toHaveBeenCalledOnce();
+  await page.retryEdit('70');
+  expect(sent().dt).toMatchObject([{ txt: { v: 'b' } }]);
+  expect(waiting()).toBeUndefined();
+});
+
+test('an edit that was begun with the words of a refused one goes out, unless others have come meanwhile', async () => {
+  const page = await start();
+  const { modify, msg, waiting, refusals } = page;
+  modify.mockResolvedValueOnce(answered({}, '500'));
+  const first = page.sendModifyMessage(edit(msg, { val: 'b' }));
+  const replaces = [Number(waiting()?.msg.r?.mts), ...(waiting()?.replaces ?? [])];
+  await first;
+  const next = edit(msg, { val: 'c' });
+  const again = () =>
+    page.sendModifyMessage({ ...next, modifyInfo: { ...next.modifyInfo, replaces } });
+  expect(await again()).toBe(true);
+  page.messageUpdate('70', { msg: { ...msg, r: { type: '1', mts: 5 } } });
+  expect(await again()).toBe(false);
+  expect(modify).toHaveBeenCalledTimes(2);
+  expect(refusals()).toHaveLength(2);
+});
+
+test('a mark that is chosen twice on a slow line goes out once', async () => {
+  const { pinMessage, modify, refusals } = await start();
+  const marks = [pinMessage(MARK), pinMessage(MARK)];
+  expect(await Promise.all(marks)).toEqual([true, true]);
+  expect(modify).toHaveBeenCalledOnce();
+  expect(refusals()).toEqual([]);
+});
+
 test('a recall that the user has made elsewhere is no failure', async () => {
   const page = await start('31');
   page.sayThere(() => RECALLED);
@@ -245,8 +294,6 @@ async function changeUsers(
   setLine(true);
   comeBack();
 }
-
-const MARK = { sesId: '5', msgId: '70', action: '1' };
 
 test('whoever logs in next can mark what the last user couldn’t', async () => {
   const page = await start();

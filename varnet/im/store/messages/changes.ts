@@ -1,3 +1,4 @@
+import { action } from 'mobx';
 import ondrel from 'ondrel';
 import { codeOf, isResSuccess } from '../../../shared/answers/answer';
 import { changes as changesInTurn, type Lookup } from '../../../shared/answers/changes';
@@ -11,11 +12,11 @@ import { list, number, type Rec, record, text } from '../../../shared/values/rea
 import { askTwice } from '../ask-twice';
 import { io } from '../io';
 import type { States } from '../states';
-import type { messageEditing } from './changes-edit';
 import { showChangeError } from './changes-errors';
-import { byMessage, type LookAt, type MessagePlace } from './changes-look';
+import { byMessage, type LookAt } from './changes-look';
 import { isRecall, type MessageRecords } from './records';
 import type { inTurns } from './sending-turns';
+import type { MessagePlace } from './state';
 import type { ToldChanges } from './told-changes';
 import { untilAnswered } from './until-answered';
 import type { MessageWindows } from './windows';
@@ -34,11 +35,10 @@ export interface ChangeParts {
   inTurn: ReturnType<typeof inTurns>;
 }
 
-type Editing = Pick<ReturnType<typeof messageEditing>, 'endEdit'>;
-
 const STUCK = '1';
 const MARKED = '1';
 const ADDED = '1';
+const DONE: Rec = { res: { err_code: '0', err_msg: '' } };
 
 /** Mentions and reactions as bodies on the wire have them. Nothing stands there when there is none. */
 export function withOthersWords({ at, client_at, reactions }: MessageBody): Partial<MessageBody> {
@@ -86,7 +86,7 @@ const onTop = ({ message_ids, ...conversation }: StickRequest, isStuck: boolean)
 /** What can be done to messages that were sent. Nothing changes here before the server has agreed. */
 export function messageChanges(
   { message: state, session }: Pick<States, 'message' | 'session'>,
-  { users, records, windows, changes, look, inTurn, endEdit }: ChangeParts & Editing,
+  { users, records, windows, changes, look, inTurn }: ChangeParts,
 ) {
   const sendOnce = changesInTurn();
 
@@ -98,23 +98,36 @@ export function messageChanges(
       byMessage(look, placeOf(request), isDone),
     );
 
+  /** Nothing else is changed any more of a message that the user takes back, or somebody has taken back. */
+  const isLeaving = (id: string): boolean => {
+    const message = state.messageInfo.get(id);
+    return state.recalls.has(id) || (message !== undefined && isRecall(message.msg));
+  };
+
+  /** An edit that was on its way isn't sent (again). */
+  const takeBack = action((place: MessagePlace): void => {
+    const edit = state.edits.get(place.id);
+    state.recalls.set(place.id, place);
+    if (edit) state.edits.set(place.id, { ...edit, stage: 'refused' });
+  });
+  const endRecall = action((id: string): void => void state.recalls.delete(id));
+
   return {
-    /**
-     * Replaces a message by the line that it was recalled. After a broken line that goes before all edits, since
-     * others may be reading.
-     */
+    /** Replaces a message by the line that it was recalled. It waits for no other change, since others may be reading. */
     async recallMessage(request: Parameters<Client['GoRevokeMsg']>[0]): Promise<Rec> {
       const counts = users.join();
       const place = placeOf(request);
       const { sessionId, id } = place;
-      endEdit(id);
+      takeBack(place);
       const ask = () => io().msg.GoRevokeMsg(request);
       const answer = await untilAnswered(() => askTwice(ask), counts);
       if (!counts()) return answer;
       if (!isResSuccess(answer)) {
         // The user may have recalled the message on his phone.
         const { answer: found, msg } = await look(place);
-        if (!counts() || (msg && isRecall(msg))) return found;
+        if (!counts()) return found;
+        endRecall(id);
+        if (msg && isRecall(msg)) return found;
         showChangeError(getText('messagePageBody.error.recall', '消息撤回失败'));
         return answer;
       }
@@ -122,6 +135,7 @@ export function messageChanges(
       const msg = readBody(answer.msg);
       records.mergeMsgInfo(id, { type: ondrel.MESSAGE_TYPE_TIPS, msg });
       windows.updateSesMsg(sessionId, id, msg);
+      endRecall(id);
       return answer;
     },
 
@@ -151,8 +165,10 @@ export function messageChanges(
       let isRewritten = () => false;
       const counts = users.join();
       const answer = await inTurn(msgId, async () => {
-        if (!counts()) return {};
+        if (!counts() || isLeaving(msgId)) return {};
         const msgData = bodyNow() ?? {};
+        // He may choose it a second time while the first is on its way.
+        if (isDone(msgData)) return DONE;
         const { dt, u, r, rf } = msgData;
         const msg: MessageBody = {
           dt,
@@ -173,7 +189,7 @@ export function messageChanges(
         };
         return change('mark', request, isDone);
       });
-      if (!counts()) return false;
+      if (!counts() || isLeaving(msgId)) return false;
       if (codeOf(answer) !== 0) return refuse('refused', '{label}失败！');
       const now = state.messageInfo.get(msgId)?.msg;
       if (now && !isRewritten()) {
@@ -186,7 +202,7 @@ export function messageChanges(
     async emojiReply(request: ModifyRequest): Promise<Rec> {
       const answer = await change('reactions', request, (now) => hasReacted(now, request));
       const code = codeOf(answer);
-      if (code !== 0) showChangeError(reactionError(code));
+      if (code !== 0 && !isLeaving(placeOf(request).id)) showChangeError(reactionError(code));
       return answer;
     },
 

@@ -8,6 +8,7 @@ import { messageChanges } from './changes';
 import { transFile2Korrin } from './changes-drive';
 import { messageEditing } from './changes-edit';
 import { looking } from './changes-look';
+import { changesOutbox } from './changes-outbox';
 import { channelFilters } from './channels';
 import { messageChoosing } from './choosing';
 import { deletedMessages } from './deleted';
@@ -74,7 +75,7 @@ export function messageActions({ states, sessions, app }: MessageParts) {
 
   const look = looking({ records, windows, pulls });
   const changing = { users, records, windows, changes, look, inTurn: inTurns(users) };
-  const editing = messageEditing(states, changing);
+  const unsaved = changesOutbox(states, { look });
 
   const init = action('初始化', (): void => {
     state.searchId = null;
@@ -84,6 +85,7 @@ export function messageActions({ states, sessions, app }: MessageParts) {
     channels.initAppSort();
     stopSending();
     void unsent.restart();
+    void unsaved.restart();
     void snapshot.restart();
     void deleted.readDelMsgIdsData();
     folding.initFoldData();
@@ -104,8 +106,8 @@ export function messageActions({ states, sessions, app }: MessageParts) {
     onChange: changes.onChange,
     listening: changes.listening,
     ...sending,
-    ...editing,
-    ...messageChanges(states, { ...changing, ...editing }),
+    ...messageEditing(states, changing),
+    ...messageChanges(states, changing),
     transFile2Korrin,
     ...readReports(),
     ...messageReaders(states, records),

@@ -1,9 +1,11 @@
 import { action, when } from 'mobx';
 import { choosePlace, fromHere } from '../../../shared/answers/here';
+import { decodeHTML, messageFormat } from '../../../shared/messages';
 import { tip } from '../../../shared/messages/kinds/tip';
 import { holdsLocalTip, holdsTip } from '../../../shared/messages/local-tips';
 import { patch } from '../../../shared/state';
 import type { MessageBody, MessageRecord } from '../../../shared/types';
+import { number } from '../../../shared/values/read';
 import type { States } from '../states';
 import type { MessageListEntry, MessageState } from './state';
 
@@ -18,6 +20,15 @@ export const isLocalTip = (message: AnyMessage): boolean =>
 /** Whether it is the line about a recalled message. */
 export const isRecall = (msg: MessageBody): boolean =>
   holdsTip(msg) && tip.read(msg).event === 'recallMsg';
+
+/** Seconds: when the message was edited last; 0 if it never was. */
+export const editedAt = (msg: Pick<MessageBody, 'r'> | undefined): number => number(msg?.r?.mts);
+
+const wordsOf = (msg: MessageBody): string => decodeHTML(messageFormat({ msg }).text);
+
+/** Whether both are one version. The user may have edited a message on two devices within one second. */
+export const saysSame = (one: MessageBody, other: MessageBody): boolean =>
+  editedAt(one) === editedAt(other) && wordsOf(one) === wordsOf(other);
 
 /** Whether a message is on its way or could not be sent: it exists here only. */
 export const isOnlyHere = (message: AnyMessage): boolean =>
@@ -81,8 +92,12 @@ export function messageRecords({ message: state }: Pick<States, 'message'>) {
 
     /** Whether something that the user has written in a conversation couldn't be sent. */
     hasUnsent: (sessionId: string): boolean =>
-      state.messageList.get(sessionId)?.some(({ id }) => hasFailed(state.messageInfo.get(id))) ??
-      false,
+      (state.messageList.get(sessionId) ?? []).some(({ id }) =>
+        hasFailed(state.messageInfo.get(id)),
+      ) ||
+      [...state.edits.values()].some(
+        (edit) => edit.sessionId === sessionId && edit.stage === 'refused',
+      ),
 
     setSearchId,
 

@@ -1,6 +1,6 @@
 import { makeObservable, observable, observableRef } from 'mobx';
 import { guardState, type RecordMap, recordMap, valueMap } from '../../../shared/state';
-import type { MessageRecord } from '../../../shared/types';
+import type { MessageBody, MessageRecord } from '../../../shared/types';
 import type { FoldIndex } from './folding';
 
 /** A message's place in a conversation. */
@@ -39,11 +39,33 @@ export interface ChannelEntry {
   app_config: readonly ChannelFilter[];
 }
 
+/** A message of the server's: its conversation with that one's type, and its id. */
+export interface MessagePlace {
+  sessionId: string;
+  type: string;
+  id: string;
+}
+
+/** What the user has made of a sent message, as long as the server doesn't have it. */
+export interface Edit extends MessagePlace {
+  order?: string | number;
+  /** What the message is to say. Its pictures may still hold their files. */
+  msg: MessageBody;
+  /** When those versions of the message were written that it may take the place of, in seconds. */
+  replaces: readonly number[];
+  /** A refused one waits for what the user decides. Of a recalled message, these words are left. */
+  stage: 'underway' | 'refused' | 'recalled';
+}
+
 export class MessageState {
   /** The message to scroll to, maybe followed by ",fromScroll" or ",fromScroll,bottomScroll". */
   searchId: string | null = null;
   readonly messageList = valueMap<MessageWindow>();
   readonly messageInfo: RecordMap<MessageRecord> = recordMap();
+  /** By the message's id, as all that follows it. Quotes, copies and the list of conversations keep to the message. */
+  readonly edits = valueMap<Edit>();
+  /** The messages that the user is taking back. */
+  readonly recalls = valueMap<MessagePlace>();
   readonly atInfo = valueMap<unknown>();
   /** Older messages of the open conversation, or those around one that the user has jumped to. */
   historyMsgsList: MessageWindow = [];

@@ -115,6 +115,9 @@ export function messageWindows(
 
     clearMessageList: action('清理message数据', (id: string): void => {
       for (const entry of state.messageList.get(id) ?? []) state.messageInfo.delete(entry.id);
+      for (const edit of [...state.edits.values()]) {
+        if (edit.sessionId === id) state.edits.delete(edit.id);
+      }
       state.messageList.delete(id);
       if (id === session.current) history.clearHistoryMsgsList();
     }),

@@ -63,6 +63,9 @@ export function removal(
   const hasUnsent = (id: string): boolean =>
     (message.messageList.get(id) ?? []).some((entry) =>
       isOnlyHere(message.messageInfo.get(entry.id)),
+    ) ||
+    [...message.edits.values()].some(
+      ({ sessionId, stage }) => sessionId === id && stage !== 'recalled',
     );
 
   const hasNewer = (session: SessionRecord, maxServerId = '0'): boolean =>

@@ -1,0 +1,14 @@
+// @vitest-environment jsdom
+import { expect, test } from 'vitest';
+import { startStore } from '../../store/store.fake';
+
+test('a draft goes on with its edit, and is a new message where an earlier version has kept two texts in it', async () => {
+  const { action } = await startStore();
+  const { draftOf } = await import('./of-session');
+  const draft = { txt: 'tea', msgs: [{ key: 'txt', val: 'tea' }], at: [], quote: null };
+  const modifyInfo = { id: '7', order: '1', r: {}, u: {}, replaces: [9] };
+  action.session.updateDrafts('5', { ...draft, modifyInfo });
+  expect(await draftOf('5')).toMatchObject({ txt: 'tea', modifyInfo });
+  action.session.updateDrafts('5', { ...draft, modifyInfo: { ...modifyInfo, sent: draft } });
+  expect(await draftOf('5')).toMatchObject({ txt: 'tea', modifyInfo: null });
+});
