@@ -306,7 +306,8 @@ export class WebContents
     const hooks = () => {
       const always = [PageLink.pattern, PAGES];
       const others = [...always, ...webRequest.patterns];
-      tab.frames.intercept(this.getURL().startsWith('file:') ? always : others, others);
+      const own = [...always, ...webRequest.ownPatterns];
+      tab.frames.intercept(this.getURL().startsWith('file:') ? own : others, others);
       if (webRequest.isHooked) tab.frames.hearCookies();
     };
     const colours = () => tab.setColourScheme(nativeTheme.themeSource).catch(unlessGone);
@@ -330,6 +331,9 @@ export class WebContents
         .then(() => {});
     }
     const { webRequest } = this.session;
+    if (paused.resourceType === 'Image' && paused.responseStatusCode) {
+      return webRequest.answerPicture(paused, this.id);
+    }
     const answer = () => webRequest.answer(paused, tab.frames);
     if (!this.#loads.isNewPage(tab, paused)) return answer();
     return this.session.admit(paused.request.url).then(answer);

@@ -5,9 +5,21 @@ import { ForeignPosts } from './foreign-posts';
 import { liftBan } from './frame-bans';
 
 type Headers = Record<string, string | string[]>;
-type Details = { url: string; responseHeaders: Record<string, string[]> };
-type Answer = { responseHeaders?: Headers };
+type Details = Pick<
+  Electron.OnHeadersReceivedListenerDetails,
+  'url' | 'responseHeaders' | 'resourceType' | 'webContentsId'
+>;
+type Answer = { responseHeaders?: Headers; cancel?: boolean };
 type Listener = (details: Details, callback: (answer: Answer) => void) => void;
+type Filter = Pick<Electron.WebRequestFilter, 'types'>;
+
+const WEB = 'http*://*';
+
+const PICTURES: Protocol.Fetch.RequestPattern = {
+  urlPattern: WEB,
+  resourceType: 'Image',
+  requestStage: 'Response',
+};
 
 /**
  * Where pages log in by a request of their scripts. The next request may follow at once, so the answer waits for its
@@ -23,11 +35,10 @@ const heldLogins: Protocol.Fetch.RequestPattern[] = LOGINS.flatMap((urlPattern) 
   })),
 );
 
-const WEB = 'http*://*';
-
-/** A hook on the cookies that answers bring. */
+/** A hook on the cookies that answers bring, and on the pictures of our pages. */
 export class WebRequest {
   #onReceive?: Listener;
+  #hearsCookies = false;
   readonly #changed: () => void;
   readonly #foreignPosts = new ForeignPosts();
   /** Changed cookies on their way to the engine. */
@@ -37,13 +48,20 @@ export class WebRequest {
     this.#changed = changed;
   }
 
-  onHeadersReceived(listener: Listener | null): void {
+  /** A filter may name the type "image"; without one, the listener hears of cookies, too. */
+  onHeadersReceived(filter: Filter, listener: Listener | null): void {
     this.#onReceive = listener ?? undefined;
+    this.#hearsCookies = listener !== null && !filter.types;
     this.#changed();
   }
 
   get isHooked(): boolean {
-    return this.#onReceive !== undefined;
+    return this.#hearsCookies;
+  }
+
+  /** Which answers to a page of ours are held for the hook. */
+  get ownPatterns(): Protocol.Fetch.RequestPattern[] {
+    return this.#onReceive ? [PICTURES] : [];
   }
 
   /** Which answers to pages of others are held for the hook. */
@@ -60,7 +78,12 @@ export class WebRequest {
     this.#foreignPosts.note(news);
     const refused = cookies.filter((cookie) => /; *samesite=(lax|strict)/i.test(cookie));
     if (refused.length === 0) return;
-    this.#onReceive?.({ url, responseHeaders: { 'Set-Cookie': refused } }, (answer) => {
+    const details = {
+      url,
+      resourceType: 'other',
+      responseHeaders: { 'Set-Cookie': refused },
+    } as const;
+    this.#onReceive?.(details, (answer) => {
       const after = [answer.responseHeaders?.['Set-Cookie'] ?? []].flat();
       for (const text of after.filter((cookie) => !refused.includes(cookie))) {
         // The answer goes on without a cookie that the engine doesn't take.
@@ -90,6 +113,25 @@ export class WebRequest {
     const isPage = 'Upgrade-Insecure-Requests' in request.headers;
     if (isPage && responseStatusCode && (await liftBan(paused, []))) return;
     await session.send('Fetch.continueRequest', { requestId });
+  }
+
+  /** A picture comes unless the hook says no. */
+  async answerPicture(paused: Paused, webContentsId: number): Promise<void> {
+    const { session, requestId, request, responseHeaders = [] } = paused;
+    const headers = responseHeaders.map(({ name, value }) => [name, [value]]);
+    const details = {
+      url: request.url,
+      resourceType: 'image',
+      webContentsId,
+      responseHeaders: Object.fromEntries(headers),
+    } as const;
+    const listener = this.#onReceive;
+    const { cancel } = await new Promise<Answer>((resolve) =>
+      listener ? listener(details, resolve) : resolve({}),
+    );
+    const refusal = { requestId, errorReason: 'BlockedByClient' } as const;
+    if (cancel) await session.send('Fetch.failRequest', refusal);
+    else await session.send('Fetch.continueResponse', { requestId });
   }
 
   /** Lets a request or its answer go on. */

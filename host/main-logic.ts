@@ -9,6 +9,7 @@ import { PowerManager } from './component/powermgr';
 import { initZelvoxProtocol } from './component/protocol';
 import { LocalSetting } from './component/setting';
 import { fields, text } from './component/util/read';
+import { refuseDrawings } from './component/window/drawings';
 import { displayName } from './config';
 import { onLanguageChange } from './language';
 import { makeMainWindow } from './main-window';
@@ -68,6 +69,7 @@ export class MainLogic {
     void this.initTray();
     initMenus(this);
     onLanguageChange(() => initMenus(this));
+    void app.whenReady().then(() => refuseDrawings(this));
     void this.initMainWindow();
     app.on('quit', () => this.appSdk.emit('appQuit'));
     app.on('window-all-closed', () => app.quit());

@@ -485,7 +485,7 @@ test('every request names the program, also those of frames and workers', async 
 
 test('a hook changes the cookies of frames, and holds up nothing that pages send', async () => {
   const { webRequest } = desktop.session.defaultSession;
-  webRequest.onHeadersReceived(({ responseHeaders }, answer) => {
+  webRequest.onHeadersReceived({}, ({ responseHeaders = {} }, answer) => {
     const cookies = responseHeaders['Set-Cookie']?.map((cookie) => `${cookie}; SameSite=None`);
     answer({
       responseHeaders: cookies ? { ...responseHeaders, 'Set-Cookie': cookies } : undefined,
@@ -503,7 +503,7 @@ test('a hook changes the cookies of frames, and holds up nothing that pages send
   const upload = { method: 'POST', body: 'A part', mode: 'no-cors' };
   await run(`fetch('${address('/upload')}', ${JSON.stringify(upload)}).then(() => 'done')`);
   expect(held).not.toContain(address('/upload'));
-  webRequest.onHeadersReceived(null);
+  webRequest.onHeadersReceived({}, null);
   window.destroy();
 });
 

@@ -1,5 +1,5 @@
-import { session } from 'electron';
 import type { MainLogic } from '../../main-logic';
+import { onAnswers } from '../util/answers';
 import { operations } from './operations';
 import { isOurAddress } from './trust';
 
@@ -11,9 +11,11 @@ export function cookieOperations(main: MainLogic) {
     /** Asked for before each app opens, since the hook hears of an app's first answer only then. */
     forceSameSiteNone(): void {
       isForced = true;
-      session.defaultSession.webRequest.onHeadersReceived(({ url, responseHeaders }, answer) => {
-        const isMeant = isForced && isOurAddress(main, url);
-        answer({ responseHeaders: isMeant ? forEverySite(responseHeaders, url) : responseHeaders });
+      onAnswers({
+        cookies({ url, responseHeaders }) {
+          if (!isForced || !isOurAddress(main, url)) return undefined;
+          return { responseHeaders: forEverySite(responseHeaders, url) };
+        },
       });
     },
 

@@ -20,6 +20,23 @@ export async function getImg(address: string): Promise<Size> {
   return { width, height };
 }
 
+/**
+ * Where to draw the logo of one of the organisation's apps from. Drawings are refused as pictures, since a colleague's
+ * could stop the page for minutes: a logo comes as a file. Never for what people or their messages name.
+ */
+export async function loadLogo(address: string): Promise<string> {
+  try {
+    await getImg(address);
+    return address;
+  } catch (error) {
+    const file = await (await fetch(address)).blob();
+    if (!file.type.includes('svg')) throw error;
+    const local = URL.createObjectURL(file);
+    await getImg(local);
+    return local;
+  }
+}
+
 /** Size of a local picture, and an address that shows it for a moment. */
 export async function getImgFileInfo(file: Blob): Promise<Partial<Size> & { blobUrl?: string }> {
   try {

@@ -1,7 +1,7 @@
 import './app-icon.css';
 import { useEffect, useState } from 'react';
 import { useLatest } from '../../answers/latest';
-import { getImg } from '../../shared-utils/images';
+import { loadLogo } from '../../shared-utils/images';
 import { SvgIcon } from '../svg-icon';
 
 interface AppIconProps {
@@ -13,21 +13,20 @@ interface AppIconProps {
 const NO_LOGO = 'icon-plugin_app';
 
 export function AppIcon({ logo_url, iconType = NO_LOGO }: AppIconProps) {
-  const [loaded, setLoaded] = useState(false);
+  const [logo, setLogo] = useState('');
   const latest = useLatest();
   // biome-ignore lint/correctness/useExhaustiveDependencies: the logo is loaded once, at the start
   useEffect(() => {
     if (!logo_url) return;
-    const loading = getImg(logo_url).then(
-      () => true,
-      () => false,
+    latest.use(
+      loadLogo(logo_url).catch(() => ''),
+      setLogo,
     );
-    latest.use(loading, setLoaded);
   }, []);
   return (
     <div className="app-icon-box">
-      {logo_url && loaded ? (
-        <img className="app-icon" src={logo_url} alt="" />
+      {logo ? (
+        <img className="app-icon" src={logo} alt="" />
       ) : (
         <SvgIcon type={iconType || NO_LOGO} />
       )}

@@ -7,9 +7,9 @@ import { useLatest } from '../../answers/latest';
 import { wait } from '../../answers/wait';
 import { defAvatar } from '../../app-config/constants';
 import { getText } from '../../lang';
-import { mainAction, mainState } from '../../page';
+import { imState, mainAction, mainState } from '../../page';
 import { foldAppId } from '../../records';
-import { getImg } from '../../shared-utils/images';
+import { getImg, loadLogo } from '../../shared-utils/images';
 import { SvgIcon } from '../svg-icon';
 
 interface UserAvatarProps {
@@ -53,35 +53,39 @@ async function findAddress(fid: string, uid = ''): Promise<string> {
   return found?.url ?? '';
 }
 
-/** Pictures that have loaded before are there at once, so that a list that moves doesn't flicker. */
-const loaded = new Set<string>();
+/** Where pictures have loaded from before: they are there at once, so that a list that moves doesn't flicker. */
+const loaded = new Map<string, string>();
+
+const isOfApp = (uid = '', address: string): boolean =>
+  imState()?.app.appInfo.get(uid)?.url === address;
 
 function knownPicture({ uid, url, avatar }: UserAvatarProps): string | undefined {
   const address = url || (avatar && knownAddress(avatar, uid));
-  return address && loaded.has(address) ? address : undefined;
+  return address ? loaded.get(address) : undefined;
 }
 
-/** A server that is busy for a moment gives the picture later. */
-async function load(url: string): Promise<void> {
+/** Where the picture can be drawn from. A server that is busy for a moment gives it later. */
+async function load(url: string, uid?: string): Promise<string> {
+  const draw = () => (isOfApp(uid, url) ? loadLogo(url) : getImg(url).then(() => url));
   for (const pause of PAUSES_MS) {
-    const isThere = await getImg(url).then(
-      () => true,
-      () => false,
-    );
-    if (isThere) return;
+    const found = await draw().catch(() => '');
+    if (found) return found;
     await wait(pause);
   }
-  await getImg(url);
+  return draw();
 }
 
-/** The address, once its picture has loaded. */
-async function checked(address: string | Promise<string>): Promise<string | undefined> {
+/** The same of an address that may be on its way. */
+async function checked(
+  address: string | Promise<string>,
+  uid?: string,
+): Promise<string | undefined> {
   try {
     const url = await address;
     if (!url) return undefined;
-    await load(url);
-    loaded.add(url);
-    return url;
+    const found = await load(url, uid);
+    loaded.set(url, found);
+    return found;
   } catch {
     return undefined;
   }
@@ -96,9 +100,9 @@ function usePicture(props: UserAvatarProps): string | undefined {
   useEffect(() => {
     const last = before.current;
     before.current = { uid, avatar };
-    if (url) latest.use(checked(url), show);
+    if (url) latest.use(checked(url, uid), show);
     else if (avatar && (!last || (uid && (uid !== last.uid || avatar !== last.avatar)))) {
-      latest.use(checked(findAddress(avatar, uid)), show);
+      latest.use(checked(findAddress(avatar, uid), uid), show);
     } else if (last && uid !== last.uid) {
       latest.stop();
       show(undefined);
