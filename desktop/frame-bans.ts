@@ -54,10 +54,20 @@ function withoutBan(paused: Paused, holders: readonly string[]) {
   });
 }
 
-const isFile = ({ responseHeaders = [] }: Paused) =>
-  responseHeaders.some(
-    ({ name, value }) => name.toLowerCase() === 'content-disposition' && /^\s*attach/i.test(value),
-  );
+/** What the engine shows by itself. All else becomes a download, which no ban concerns. */
+const SHOWN = /^\s*(?:text|image|audio|video)\/|[/+](?:xml|xhtml|json|pdf)\b/i;
+/** More than this doesn't fit into one message to the engine. */
+const MOST_BYTES = 200_000_000;
+
+/** Whether an answer is a page that can be made anew. */
+function isPage({ responseStatusCode: status = 0, responseHeaders = [] }: Paused): boolean {
+  const read = (wanted: string) =>
+    responseHeaders.find(({ name }) => name.toLowerCase() === wanted)?.value ?? '';
+  const isAnswer = status >= 200 && !(status >= 300 && status < 400);
+  const isFile = /^\s*attachment/i.test(read('content-disposition'));
+  const isSmall = Number(read('content-length')) < MOST_BYTES;
+  return isAnswer && isSmall && !isFile && SHOWN.test(read('content-type') || 'text/html');
+}
 
 /**
  * Many programs forbid every frame, lest a stranger's page lies around them. Ours is the window itself, and so it doesn't
@@ -66,8 +76,7 @@ const isFile = ({ responseHeaders = [] }: Paused) =>
  */
 export async function liftBan(paused: Paused, holders: readonly string[]): Promise<boolean> {
   const { session, requestId, responseStatusCode: responseCode = 0, responseStatusText } = paused;
-  const isPage = responseCode >= 200 && !(responseCode >= 300 && responseCode < 400);
-  const responseHeaders = isPage && !isFile(paused) && withoutBan(paused, holders);
+  const responseHeaders = isPage(paused) && withoutBan(paused, holders);
   if (!responseHeaders) return false;
   const { body, base64Encoded } = await session.send('Fetch.getResponseBody', { requestId });
   await session.send('Fetch.fulfillRequest', {

@@ -1,7 +1,11 @@
+import { randomBytes } from 'node:crypto';
+import { existsSync, readFileSync } from 'node:fs';
+import { join } from 'node:path';
 import { gzipSync } from 'node:zlib';
 import type { FrameLocator, Page } from 'playwright-core';
 import { beforeAll, expect, test } from 'vitest';
 import { startServer } from '../../server/index';
+import type { Client } from '../tools/launch';
 import { startLoggedIn } from '../tools/login-screen';
 import { rowOf } from '../tools/opened';
 import { addApp, openApp, startProgram, type WebProgram } from '../tools/web-program';
@@ -12,6 +16,7 @@ const REFUSED = expect.stringContaining('wiki.localhost');
 
 let program: WebProgram;
 let stranger: WebProgram;
+let client: Client;
 let page: Page;
 
 beforeAll(async () => {
@@ -23,9 +28,9 @@ beforeAll(async () => {
   for (const id of ['autofocus', 'focuses']) addApp(server, id, `${program.address}/${id}`);
   const args = ['--use-fake-device-for-media-stream', '--use-fake-ui-for-media-stream'];
   const opened = await startLoggedIn(server, { args });
-  page = opened.page;
+  ({ client, page } = opened);
   return async () => {
-    await opened.client.close();
+    await client.close();
     await Promise.all([program.close(), stranger.close(), server.close()]);
   };
 });
@@ -172,6 +177,22 @@ test('an app that forbids frames shows all the same, and within it its own word 
   const heads = () =>
     Promise.all([0, 1, 2].map((at) => headIn(app.frameLocator('iframe').nth(at))));
   await expect.poll(heads).toEqual([REFUSED, REFUSED, 'Large']);
+});
+
+test('a file of an app that forbids frames is saved, whatever its size', async () => {
+  const bytes = randomBytes(30_000_000);
+  program.pages['/report.zip'] = {
+    headers: { 'x-frame-options': 'DENY', 'content-type': 'application/zip' },
+    body: bytes,
+  };
+  const app = await openApp(page, '百科');
+  await goTo(app, `${program.address}/report.zip`);
+  const place = join(client.home, 'saved.zip');
+  await expect
+    .poll(async () => (await client.asked()).at(-1)?.options)
+    .toMatchObject({ defaultPath: 'report.zip' });
+  await client.answer(place);
+  await expect.poll(() => existsSync(place) && readFileSync(place).equals(bytes)).toBe(true);
 });
 
 test('an app whose own worker answers for its pages shows them, too, and all its requests name the client', async () => {
