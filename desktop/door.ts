@@ -79,7 +79,7 @@ const tray = () => {
 /** What a user or the system can do to the application, and what they would see of it. */
 const doorActions = {
   windows: () => BrowserWindow.getAllWindows().map(describe),
-  closeWindow: (id: number) => windowOf(id).close(),
+  closeWindow: (id: number) => windowOf(id).closeByUser(),
   /** Has the host look at a window that the user has sent away or brought back on the screen. */
   chooseWindow: (id: number) => windowOf(id).look(true),
   resizeWindow: (id: number, width: number, height: number) => windowOf(id).setSize(width, height),

@@ -4,6 +4,7 @@ import { unlessGone } from './engine/connection';
 import { isHeadless } from './engine/flags';
 import type { Chooser } from './engine/frames';
 import type { Dialog, Tab } from './engine/tab';
+import { words } from './language';
 import type { PageLoads } from './page-loads';
 import type { WebContents } from './web-contents';
 import { windows } from './window';
@@ -17,22 +18,35 @@ export class PageDialogs {
   readonly #loads: PageLoads;
   /** Whether the host itself has asked the page to close. */
   isLeaving = false;
-  /**
-   * Whether the page objects to being left. On a screen, every page asks before it goes, and tells
-   * this; elsewhere, only pages that object ask.
-   */
-  objects = true;
+  /** On a screen, every page asks before its window is left, and says before whether it objects itself. */
+  #objects?: boolean;
+  /** The frame that asks to stay. */
+  #asking?: { tab: Tab; frameId: string };
 
   constructor(page: WebContents, loads: PageLoads) {
     this.#page = page;
     this.#loads = loads;
   }
 
-  async answer(tab: Tab, { type, message }: Dialog): Promise<void> {
-    // On a screen, the engine shows the page's other dialogs itself.
-    if (type !== 'beforeunload' && !isHeadless) return;
-    const accept = type === 'beforeunload' ? this.#mayGo() : await this.#ask(type, message);
-    await tab.session.send('Page.handleJavaScriptDialog', { accept }).catch(unlessGone);
+  async answer(tab: Tab, { type, message, frameId }: Dialog): Promise<void> {
+    if (type === 'beforeunload') {
+      this.#asking = { tab, frameId };
+      await this.#decide();
+    } else if (isHeadless) {
+      // On a screen, the engine shows the page's other dialogs itself.
+      await this.#close(tab, await this.#ask(type, message));
+    }
+  }
+
+  noteLeaving(objects: boolean): void {
+    this.#objects = objects;
+    this.#decide();
+  }
+
+  /** The engine has had its answer, or the page is another one. */
+  forget(): void {
+    this.#asking = undefined;
+    this.#objects = undefined;
   }
 
   /** Lets the user choose the files that a page wants. */
@@ -67,11 +81,38 @@ export class PageDialogs {
     return (await dialog.showMessageBox(this.#page.window, options)).response === 0;
   }
 
-  #mayGo(): boolean {
-    const isClosedByUser = !this.isLeaving && !this.#loads.isAsked;
+  /** The page and its frames ask in any order, and the engine hands on the first question alone. */
+  async #decide(): Promise<void> {
+    if (!this.#asking) return;
+    const { tab, frameId } = this.#asking;
+    const { isAsked, isWanted } = this.#loads;
+    const isOfWindow =
+      this.isLeaving ||
+      frameId === tab.id ||
+      (isHeadless ? isAsked || isWanted : this.#objects !== undefined);
+    if (!isOfWindow) {
+      // A frame is left by itself, which is between its page and the user.
+      if (isHeadless)
+        await this.#close(tab, await this.#ask('beforeunload', words().host.dialog.leave));
+      return;
+    }
+    const objects = this.isLeaving || (this.#objects ?? true);
+    const isClosedByUser = !this.isLeaving && !isAsked;
     this.isLeaving = false;
-    if (isClosedByUser && !this.#page.window.agreesToClose()) return false;
-    if (!this.objects || this.#page.ask('will-prevent-unload')) return true;
+    this.forget();
+    if (this.#loads.leadsApp()) await this.#close(tab, false);
+    else if (isClosedByUser) {
+      await this.#close(tab, false);
+      this.#page.window.closeByUser();
+    } else await this.#close(tab, !objects || this.#mayGo());
+  }
+
+  async #close(tab: Tab, accept: boolean): Promise<void> {
+    await tab.session.send('Page.handleJavaScriptDialog', { accept }).catch(unlessGone);
+  }
+
+  #mayGo(): boolean {
+    if (this.#page.ask('will-prevent-unload')) return true;
     windows.emit('stays');
     return false;
   }

@@ -16,6 +16,8 @@ import type { WebContents } from './web-contents';
 /** The name of no server: requests to it end in the host and carry the page's blocking calls. */
 const SYNC_ADDRESS = 'https://desktop.invalid/';
 
+const END_CHANNEL = 'desktop-end';
+
 /** The message channel to one page. */
 export class PageLink {
   static readonly pattern = { urlPattern: `${SYNC_ADDRESS}*` };
@@ -44,6 +46,11 @@ export class PageLink {
     const text = codec.encode(values, isOwn ? parts : undefined);
     const parcel = parts.length ? leaveParcel(parts) : undefined;
     this.#tab?.post(this.#inbox, [channel, text, parcel]);
+  }
+
+  /** Says that the host ends the page, before it does. */
+  announceEnd(): void {
+    this.send(END_CHANNEL, []);
   }
 
   hear(news: PageNews): void {
@@ -80,6 +87,7 @@ export class PageLink {
       syncAddress: SYNC_ADDRESS,
       parcelAddress,
       inbox: this.#inbox,
+      endChannel: END_CHANNEL,
       pixelRatio: screen.getPrimaryDisplay().scaleFactor,
       argv: [process.execPath, ...additionalArguments],
       platform: process.platform,

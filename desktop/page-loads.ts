@@ -1,4 +1,4 @@
-import type { Protocol } from './engine/connection';
+import type { Protocol, Session } from './engine/connection';
 import { unlessGone } from './engine/connection';
 import { isHeadless } from './engine/flags';
 import type { Paused } from './engine/frames';
@@ -8,6 +8,8 @@ import type { WebContents } from './web-contents';
 
 /** If a page objects to being left, it does so within this time. */
 const OBJECTION_MS = 1000;
+/** The engine acts on what a frame wants within this time, however busy the machine is. */
+const WISH_MS = 5000;
 
 /**
  * How long a loaded page may take for its first view, for instance while it logs in automatically.
@@ -37,6 +39,8 @@ export class PageLoads {
   /** How it stood before the newest load began. */
   #before = { loader: '', isLoading: false };
   #askedAt = 0;
+  /** An app has asked for the whole window. */
+  #wish?: { url: string; app: Session; at: number };
   #past: Protocol.Page.getNavigationHistoryReturnValue = { currentIndex: 0, entries: [] };
 
   constructor(page: WebContents) {
@@ -46,6 +50,9 @@ export class PageLoads {
   follow(tab: Tab): void {
     tab.on('asked-to-move', () => {
       this.#askedAt = Date.now();
+    });
+    tab.frames.on('wants-window', (url, app) => {
+      this.#wish = { url, app, at: Date.now() };
     });
     tab.on('navigating', (event) => this.#navigating(tab, event));
     tab.on('navigated', (frame) => this.#navigated(tab, frame));
@@ -95,9 +102,27 @@ export class PageLoads {
   isCalledOff(tab: Tab, paused: Paused): boolean {
     const { request } = paused;
     if (!this.isNewPage(tab, paused) || request.url === this.url.split('#')[0]) return false;
-    if (!this.#page.ask('will-navigate', request.url + (request.urlFragment ?? ''))) return false;
+    const address = request.url + (request.urlFragment ?? '');
+    if (!this.leadsApp() && !this.#page.ask('will-navigate', address)) return false;
     this.#loader = this.#before.loader;
     this.isLoading = this.#before.isLoading;
+    return true;
+  }
+
+  /** An app wants the whole window. */
+  get isWanted(): boolean {
+    return this.#wish !== undefined && Date.now() - this.#wish.at < WISH_MS;
+  }
+
+  /** Whether the window is left for an app that wants all of it. The app's own frame is led to the address instead. */
+  leadsApp(): boolean {
+    const wish = this.isWanted && this.#wish;
+    this.#wish = undefined;
+    if (!wish) return false;
+    const url = JSON.stringify(wish.url);
+    const expression = `if (location.href !== ${url}) location.href = ${url}`;
+    if (/^https?:/.test(wish.url))
+      wish.app.send('Runtime.evaluate', { expression }).catch(unlessGone);
     return true;
   }
 

@@ -242,6 +242,7 @@ export class WebContents
   /** Ends the page unless it objects; the window goes with it. */
   close(): void {
     this.#dialogs.isLeaving = true;
+    this.#link.announceEnd();
     if (this.#tab) this.#run((tab) => tab.leave(browser.trusts(this.getURL())));
     else this.window.destroy();
   }
@@ -288,6 +289,8 @@ export class WebContents
     tab.frames.on('chooser', (chooser) => this.#dialogs.choose(chooser).catch(unlessGone));
     tab.on('title', (title) => this.#named(title));
     tab.on('dialog', (dialog) => this.#dialogs.answer(tab, dialog));
+    tab.on('answered', () => this.#dialogs.forget());
+    tab.on('navigated', ({ parentId }) => !parentId && this.#dialogs.forget());
     tab.on('crashed', () =>
       this.emit('render-process-gone', {}, { reason: 'crashed', exitCode: 1 }),
     );
@@ -345,7 +348,7 @@ export class WebContents
         this.window.close();
         break;
       case 'leaving':
-        this.#dialogs.objects = news[1];
+        this.#dialogs.noteLeaving(news[1]);
         break;
       case 'window':
         this.window.look(news[1]).catch(unlessGone);

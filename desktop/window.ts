@@ -123,13 +123,15 @@ export class BrowserWindow
   /** Asks the host, then the page; either may call it off. */
   close(): void {
     if (this.#isDestroyed) return;
-    if (this.agreesToClose()) this.webContents.close();
+    if (this.isClosable() && !this.ask('close')) this.webContents.close();
+    else windows.emit('stays');
   }
 
-  agreesToClose(): boolean {
-    const agrees = this.isClosable() && !this.ask('close');
-    if (!agrees) windows.emit('stays');
-    return agrees;
+  /** A window that stays though its user closes it, and calls for him then, comes forward: he needn't have it in front. */
+  closeByUser(): void {
+    this.flashFrame(false);
+    this.close();
+    if (this.shown.isFlashing) this.focus();
   }
 
   destroy(): void {

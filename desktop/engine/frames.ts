@@ -28,6 +28,8 @@ interface Events {
   news: [news: News];
   /** The user asks for a menu in a frame; the point counts in the page. */
   menu: [menu: FrameMenu, frame: WatchedFrame];
+  /** A frame within our page wants the whole window for an address. The session is that of its app. */
+  'wants-window': [url: string, app: Session];
   request: [request: Paused];
   cookies: [cookies: Cookies];
   chooser: [chooser: Chooser];
@@ -193,6 +195,10 @@ export class Frames extends EventEmitter<Events> {
         this.#join(sessionId, joined);
       } else joined.send('Runtime.runIfWaitingForDebugger').catch(unlessGone);
     });
+    session.on('Page.frameRequestedNavigation', ({ frameId, url }) => {
+      const isOutside = frameId === this.#tab.id && session !== this.#tab.session;
+      if (isOutside && this.#isOurs) this.emit('wants-window', url, this.#appAround(session));
+    });
     session.on('Page.fileChooserOpened', (event) => this.emit('chooser', { ...event, session }));
     session.on('Target.detachedFromTarget', ({ sessionId }) => {
       const gone = this.#sessions.get(sessionId);
@@ -289,6 +295,12 @@ export class Frames extends EventEmitter<Events> {
       // for instance by a form.
       if (userGesture && url !== 'about:blank') this.emit('news', ['open', url, false]);
     });
+  }
+
+  /** The outermost of the sessions around one that isn't the page's own. */
+  #appAround(session: Session): Session {
+    const holder = this.#holders.get(session)?.holder;
+    return holder && holder !== this.#tab.session ? this.#appAround(holder) : session;
   }
 
   /** Where a frame lies in the page: only what is around it knows that. */

@@ -8,6 +8,8 @@ export type Dialog = Protocol.Page.javascriptDialogOpeningPayload;
 
 interface Events {
   dialog: [dialog: Dialog];
+  /** The dialog has gone, whoever has answered it. */
+  answered: [];
   'asked-to-move': [];
   navigating: [event: Protocol.Page.frameStartedNavigatingPayload];
   navigated: [frame: Protocol.Page.Frame];
@@ -24,6 +26,9 @@ interface Events {
 const ANSWER_PATIENCE_MS = 15_000;
 /** A stranger's page that says nothing for so long when it has to go is ended. */
 const LEAVING_PATIENCE_MS = 5000;
+
+/** The frames of a page may still tell one another of a click when it has been used up. */
+const SAME_CLICK_MS = 200;
 
 /**
  * Runs in a page, from its source text: uses up the user's last click, as the engine's pickers do, and tells whether
@@ -57,6 +62,7 @@ export class Tab extends EventEmitter<Events> {
   #patience?: NodeJS.Timeout;
   /** Ends a stranger's page that has to go; runs until that says whether it objects. */
   #ending?: NodeJS.Timeout;
+  #clickTakenAt = Number.NEGATIVE_INFINITY;
   /** Id of the window with the developer tools. */
   #tools = '';
 
@@ -86,6 +92,7 @@ export class Tab extends EventEmitter<Events> {
     });
     session.on('Page.javascriptDialogClosed', () => {
       this.#isAsking = false;
+      this.emit('answered');
     });
     session.on('Inspector.targetCrashed', () => this.emit('crashed'));
     session.on('Page.lifecycleEvent', ({ name, frameId, loaderId }) => {
@@ -244,7 +251,11 @@ export class Tab extends EventEmitter<Events> {
 
   /** Whether the user has just clicked in the page, in whichever of its frames. Each click counts once. */
   async takeClick(): Promise<boolean> {
-    return (await this.runAside(`(${useClick})()`)).value === true;
+    const { value: isActive } = await this.runAside(`(${useClick})()`);
+    const now = performance.now();
+    if (!isActive || now - this.#clickTakenAt < SAME_CLICK_MS) return false;
+    this.#clickTakenAt = now;
+    return true;
   }
 
   /** The engine only lets a page object to its end that the user has touched. From now on, this one may. */

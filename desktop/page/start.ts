@@ -9,6 +9,8 @@ export interface PageFacts {
   parcelAddress: string;
   /** Name of the page global through which the host's messages come. */
   inbox: string;
+  /** The host says on this channel that it ends the page. */
+  endChannel: string;
   /** Device pixels of one page pixel when the page isn't zoomed. */
   pixelRatio: number;
   argv: string[];
@@ -153,13 +155,28 @@ export function startPage(
       place = readPlace();
       report();
     }, 200);
-    // Every page asks before it goes, so that the host can keep a window whose button was clicked.
+    let isEnded = false;
+    ipcRenderer.on(facts.endChannel, () => {
+      isEnded = true;
+    });
+    // Every page asks before it goes, so that the host can keep a window whose button was clicked. If the host itself
+    // ends a page, only one that objects asks.
     window.addEventListener('beforeunload', (event) => {
+      const wasEnded = isEnded;
+      isEnded = false;
+      if (wasEnded) return;
       event.preventDefault();
       tell('leaving', false);
       const object = () => tell('leaving', true);
       Object.defineProperty(event, 'preventDefault', { value: object });
       Object.defineProperty(event, 'returnValue', { set: object });
+      const { onbeforeunload: handler } = window;
+      if (!handler) return;
+      // It may also object by what it returns.
+      window.onbeforeunload = (late) => {
+        window.onbeforeunload = handler;
+        if ((handler.call(window, late) ?? undefined) !== undefined) object();
+      };
     });
   }
 

@@ -67,7 +67,7 @@ test('links, forms and scripts in an app have its own frame for the whole window
   await expect.poll(() => shown.textContent()).toBe('/content?based');
   await menu.locator('#self').click();
   await expect.poll(visits).toContain('/entries?self');
-  for (const id of ['top', 'parent', 'form', 'sent']) {
+  for (const id of ['top', 'parent', 'script', 'form', 'sent']) {
     const before = visits().length;
     await menu.locator(`#${id}`).click();
     const address = `/office?${id === 'sent' ? 'form' : id}`;
