@@ -1,4 +1,4 @@
-import { spawnSync } from 'node:child_process';
+import { spawn, spawnSync } from 'node:child_process';
 import { mkdtempSync, writeFileSync } from 'node:fs';
 import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
@@ -162,6 +162,53 @@ describe.skipIf(noScreen)(`pages on a screen${noScreen ? ` (${noScreen})` : ''}`
       }).stdout;
     await vi.waitFor(() => expect(kinds()).toContain('image/png'));
     stranger.destroy();
+  });
+
+  test('who brings a window back from the taskbar goes on typing there', async () => {
+    const window = await openOurs('<input autofocus>');
+    await vi.waitFor(() =>
+      expect(screen.hand('getactivewindow', 'getwindowname')).toBe('page.html'),
+    );
+    const id = screen.hand('getactivewindow');
+    const written = () =>
+      window.webContents.executeJavaScript(`document.querySelector('input').value`);
+    for (const goAway of [() => window.hide(), () => window.minimize()]) {
+      goAway();
+      await vi.waitFor(() =>
+        expect(screen.hand('search', '--onlyvisible', '--class', 'Pellin')).toBe(''),
+      );
+      screen.hand('windowactivate', '--sync', id);
+      await vi.waitFor(() => expect(window.isFocused()).toBe(true));
+      const before = await written();
+      await vi.waitFor(async () => {
+        screen.hand('key', 'a');
+        expect(await written()).not.toBe(before);
+      });
+    }
+    window.destroy();
+  });
+
+  test('who left an app for another program gets the window in front when the host wants it', async () => {
+    const window = await openOurs(`<iframe src="${address('/app')}"></iframe>`);
+    await vi.waitFor(async () => {
+      click(window, 12, 14);
+      const { webContents } = window;
+      expect(await webContents.executeJavaScript('document.activeElement.localName')).toBe(
+        'iframe',
+      );
+    });
+    expect(window.isFocused()).toBe(true);
+    const own = ['--no-sandbox', '--no-first-run', `--user-data-dir=${join(folder, 'other')}`];
+    const other = spawn(findBrowser(), [...own, '--app=data:text/html,<title>Other</title>'], {
+      stdio: 'ignore',
+    });
+    const inFront = () => screen.hand('getactivewindow', 'getwindowname');
+    await vi.waitFor(() => expect(inFront()).toContain('Other'));
+    await vi.waitFor(() => expect(window.isFocused()).toBe(false));
+    window.focus();
+    await vi.waitFor(() => expect(inFront()).toBe('page.html'));
+    other.kill();
+    window.destroy();
   });
 
   test('a page that hangs has its user asked, in a window of its own; one that is busy or prints has not', async () => {
