@@ -1,5 +1,7 @@
 /** What the organisation sets for its members, as far as the client reads it. */
 export interface CompanyConfig {
+  /** Absent until the server has told the settings. */
+  err_code?: unknown;
   fold_conf?: {
     switch?: string | number;
     white_list?: string[];

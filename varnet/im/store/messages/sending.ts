@@ -196,7 +196,9 @@ export function messageSending(
       sentIds.add(clientId);
       records.mergeMsgInfo(serverId, { sendError: false, sendLoading: true });
       // No file goes out without the organisation's rules. What is written meanwhile doesn't wait for it.
+      // Where they are known it keeps its turn: files that are sent together stand in their order.
       const lacksRules =
+        companyConfig().err_code === undefined &&
         hasFile(state.messageInfo.get(serverId)) &&
         (await mainAction()?.mainInfo.knowsFileRules()) === false;
       if (!counts()) return {};
