@@ -93,12 +93,13 @@ export function cloudNavs(state: MainInfoState, { navs, confs, webApps, login }:
     return answer;
   };
 
-  /** Whoever is at work by then, or whose tab is to stay, isn't moved. */
+  /** Whoever is at work by then, or whose tab is to stay, isn't moved. Beside the team space there is nothing to do. */
   const openFirstNavTab = async (keepCurrent = false, isIdle = idleHands()): Promise<void> => {
     await login.promise;
     await wait(FIRST_TAB_DELAY);
     const current = navs.getNavByKey(state.currNav.key ?? '');
-    if (current && (keepCurrent || !state.currNav.isFirst || !isIdle())) return;
+    const isBusy = keepCurrent || !state.currNav.isFirst || !isIdle();
+    if (current && isBusy && !PAGE_FLAGS.teamSpace) return;
     const { sortArr, hideConf } = state.navConfs;
     const items = sortArr
       .map((key) => navs.getNavByKey(key))

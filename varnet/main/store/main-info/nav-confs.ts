@@ -22,16 +22,21 @@ export function navConfs(state: MainInfoState, dragged: { clearDragNavKey(): voi
     return 'result' in answer ? { ...NOTHING, ...answer.result?.data } : undefined;
   }
 
+  /** The stored order, with what the user has changed before it could be read. */
+  function edited(uid: string, stored: NavConfs): NavConfs {
+    const edits = unread?.uid === uid ? unread.edits : [];
+    unread = undefined;
+    return edits.reduce((confs, edit) => edit(confs), stored);
+  }
+
   /** Answers whether the order here is made of the stored one. */
   async function catchUp(uid: string): Promise<boolean> {
     if (unread?.uid !== uid) return true;
     const stored = await read(uid);
     if (!stored || unread?.uid !== uid) return false;
-    const { edits } = unread;
-    unread = undefined;
+    const confs = edited(uid, stored);
     if (stored.sortArr.length === 0) return true;
     runInAction(() => {
-      const confs = edits.reduce((before, edit) => edit(before), stored);
       const missing = state.navConfs.sortArr.filter((key) => !confs.sortArr.includes(key));
       state.navConfs = { ...confs, sortArr: [...confs.sortArr, ...missing] };
     });
@@ -57,11 +62,13 @@ export function navConfs(state: MainInfoState, dragged: { clearDragNavKey(): voi
       '从本地存储读取导航项的“常驻”、“排序”配置',
       async (): Promise<NavConfs> => {
         const uid = loginText('uid');
-        const stored = uid ? await read(uid) : NOTHING;
-        unread = stored ? undefined : { uid, edits: [] };
+        if (!uid) return NOTHING;
+        const stored = await read(uid);
+        if (stored) return edited(uid, stored);
+        if (unread?.uid !== uid) unread = { uid, edits: [] };
         // Soon, the disk may answer.
-        if (unread) void writeIdxDbNavConfs();
-        return stored ?? NOTHING;
+        void writeIdxDbNavConfs();
+        return NOTHING;
       },
     ),
 
