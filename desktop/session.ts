@@ -68,15 +68,15 @@ class Session extends Emitter {
     return (await Promise.all(sizes)).reduce((sum, size) => sum + size, 0);
   }
 
-  /** All that pages of the origin have stored, or their databases alone. */
-  async clearStorageData({
-    origin,
-    storages,
-  }: {
-    origin: string;
-    storages?: ['indexdb'];
-  }): Promise<void> {
-    await browser.clearOrigin(origin, storages ? 'indexeddb' : 'all').catch(unlessGone);
+  /** All that pages of an origin have stored, or their databases alone; or the cookies of all. */
+  async clearStorageData(
+    what: { origin: string; storages?: ['indexdb'] } | { storages: ['cookies'] },
+  ): Promise<void> {
+    const cleared =
+      'origin' in what
+        ? browser.clearOrigin(what.origin, what.storages ? 'indexeddb' : 'all')
+        : browser.clearCookies();
+    await cleared.catch(unlessGone);
   }
 
   async clearCache(): Promise<void> {

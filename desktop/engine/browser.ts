@@ -171,6 +171,10 @@ class Browser extends EventEmitter<Events> {
     await tab?.session.send('Network.clearBrowserCache');
   }
 
+  async clearCookies(): Promise<void> {
+    await this.#connection?.session().send('Storage.clearCookies');
+  }
+
   /** Deletes what pages of an origin have stored. */
   async clearOrigin(origin: string, storageTypes: 'all' | 'indexeddb'): Promise<void> {
     const [tab] = this.#tabs.values();

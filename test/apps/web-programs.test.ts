@@ -6,7 +6,7 @@ import type { FrameLocator, Page } from 'playwright-core';
 import { beforeAll, expect, test } from 'vitest';
 import { startServer } from '../../server/index';
 import type { Client } from '../tools/launch';
-import { startLoggedIn } from '../tools/login-screen';
+import { logIn, logOut, startLoggedIn } from '../tools/login-screen';
 import { rowOf } from '../tools/opened';
 import { addApp, openApp, startProgram, type WebProgram } from '../tools/web-program';
 
@@ -242,4 +242,18 @@ test('a stranger’s page can’t act in the user’s name', async () => {
   await page.locator('.im-content-list-item').getByRole('link', { name: link }).click();
   expect(await cookiesAt('called-from-message')).toEqual([]);
   expect(await cookiesAt('posted-from-message')).toEqual([]);
+  await page.keyboard.press('Escape');
+  await page.locator('.side-iframe').waitFor({ state: 'detached' });
+});
+
+test('the apps know nothing of the next user at the same computer', async () => {
+  const known = async () => {
+    const app = await openApp(page, '百科');
+    await goTo(app, `${program.address}/?known`);
+    return sorted((await app.locator('#session').textContent()) ?? '');
+  };
+  expect(await known()).toEqual(expect.arrayContaining(SESSION));
+  await logOut(page);
+  await logIn(page, 'lisi');
+  expect(await known()).toEqual([]);
 });

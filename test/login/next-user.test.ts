@@ -1,18 +1,11 @@
 import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
 import { startServer } from '../../server/index';
-import { startLoggedIn, typePassword } from '../tools/login-screen';
+import { logOut, startLoggedIn, typePassword } from '../tools/login-screen';
 
 const GROUP = '桌面端项目组';
 const SENT_TO_GROUP = '10008';
 const WORDS = '还没有发出去的话';
-
-async function logOut(page: Page): Promise<void> {
-  await page.locator('.panel-frame-bom .nav-item').last().click();
-  await page.getByRole('menuitem', { name: '退出登录' }).click();
-  await page.getByRole('button', { name: '确定', exact: true }).click();
-  await page.waitForSelector('.login-column');
-}
 
 const open = (page: Page) => page.locator('.ses-main', { hasText: GROUP }).first().click();
 

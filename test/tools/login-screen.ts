@@ -70,6 +70,13 @@ export async function logIn(page: Page, account?: string): Promise<void> {
   await untilLoggedIn(page);
 }
 
+export async function logOut(page: Page): Promise<void> {
+  await page.locator('.panel-frame-bom .nav-item').last().click();
+  await page.getByRole('menuitem', { name: '退出登录' }).click();
+  await page.getByRole('button', { name: '确定', exact: true }).click();
+  await page.waitForSelector('.login-column');
+}
+
 /** Waits for the server's list of conversations: from then on no row moves under the mouse. */
 export async function untilListed(page: Page): Promise<void> {
   await page.waitForFunction(() => {

@@ -1,3 +1,4 @@
+import { session } from 'electron';
 import type { MainLogic } from '../../main-logic';
 import { onAnswers } from '../util/answers';
 import { operations } from './operations';
@@ -22,6 +23,17 @@ export function cookieOperations(main: MainLogic) {
     disableForceSameSiteNone(): void {
       isForced = false;
     },
+  });
+}
+
+/** Web apps know their user by cookies, and would take the next one at this computer for him. */
+export function endSessionsOfOthers(main: MainLogic, uid: string): void {
+  const last = main.localSetting.get('last-user');
+  if (last === uid) return;
+  main.localSetting.set('last-user', uid);
+  if (last === undefined) return;
+  session.defaultSession.clearStorageData({ storages: ['cookies'] }).catch((error: unknown) => {
+    console.warn('The cookies of the last user are still there:', error);
   });
 }
 

@@ -1,3 +1,4 @@
+import { session } from 'electron';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { FakeWindow, fakeMain } from '../../fakes';
 import type { MainLogic } from '../../main-logic';
@@ -41,6 +42,15 @@ test('a user without a stored size gets the usual one', () => {
   expect(win).toMatchObject({ size: [950, 650], minimum: [800, 600], isMax: false });
   expect(win.can).toEqual({ resize: true, maximize: true, fullScreen: true });
   expect(main._currImUid).toBe('7');
+});
+
+test('whoever logs in after another user gets none of his sessions in web apps', () => {
+  const clear = vi.spyOn(session.defaultSession, 'clearStorageData').mockResolvedValue();
+  for (const uid of ['7', '7', '8']) {
+    expect(clear).not.toHaveBeenCalled();
+    login.openResize(uid);
+  }
+  expect(clear.mock.calls).toEqual([[{ storages: ['cookies'] }]]);
 });
 
 test("a user's own size and state come back", () => {

@@ -4,6 +4,7 @@ import type { MainLogic } from '../../main-logic';
 import type { HostWindow } from '../../types';
 import { fields, idText, text, texts } from '../util/read';
 import { minimumOf } from '../window/minimum';
+import { endSessionsOfOthers } from './cookies';
 import { operations, type Sent } from './operations';
 
 /**
@@ -53,6 +54,7 @@ export function loginOperations(main: MainLogic) {
       const win = main.mainWindow;
       if (!win) return;
       const uid = idText(data);
+      if (uid) endSessionsOfOthers(main, uid);
       const { width, height } = storedSize(main, uid);
       setResizable(win, true);
       const minimum = minimumOf(win);
