@@ -76,6 +76,7 @@ export class WebContents
   async loadURL(url: string): Promise<void> {
     this.#loads.url = url;
     this.#loads.isLoading = true;
+    this.#zoom.goTo(url);
     await this.window.wanted();
     await this.#loads.load(await this.#open(), url);
   }
@@ -287,6 +288,11 @@ export class WebContents
     tab.frames.on('request', (paused) => this.#answer(tab, paused)?.catch(unlessGone));
     tab.frames.on('cookies', (cookies) => this.session.webRequest.hear(cookies));
     tab.frames.on('chooser', (chooser) => this.#dialogs.choose(chooser).catch(unlessGone));
+    tab.on('navigated', ({ parentId }) => {
+      if (parentId) return;
+      this.#zoom.goTo(this.getURL());
+      this.fitZoom();
+    });
     tab.on('title', (title) => this.#named(title));
     tab.on('dialog', (dialog) => this.#dialogs.answer(tab, dialog));
     tab.on('answered', () => this.#dialogs.forget());
