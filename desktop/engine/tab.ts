@@ -41,6 +41,8 @@ function useClick(): boolean {
   field.type = 'date';
   try {
     field.showPicker();
+    // Closes it again: what can't be seen would still take the next keys.
+    field.type = 'text';
     return true;
   } catch {
     return false;
