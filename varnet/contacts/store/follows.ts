@@ -22,7 +22,15 @@ export function follows(state: ContactsState) {
 
   return {
     getFollowUsers: action('获取特别关注名单', (): Promise<void> => {
-      stop ??= reaction(() => followed().join(), load);
+      // Somebody whose look-up has failed is known later.
+      const isKnown = (uid: string) => mainState()?.userInfo.userInfo.has(uid);
+      stop ??= reaction(
+        () =>
+          followed()
+            .map((uid) => `${uid} ${isKnown(uid)}`)
+            .join(),
+        load,
+      );
       return load();
     }),
 

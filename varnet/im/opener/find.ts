@@ -102,7 +102,7 @@ async function idOf(
   if (known) return known;
   const found = await mainAction()?.search.searchUserByAccount(account);
   const uid = text(found?.uid);
-  if (!uid) return missing(request, asker);
+  if (!uid) return found ? unreached() : missing(request, asker);
   return isStranger(request.data ?? {}, asker, request.needAddFriendErrMsg) ? STRANGER : uid;
 }
 

@@ -1,8 +1,9 @@
 import './participants.css';
 import { classNames } from 'component-kit/class-names';
 import { observer } from 'mobx-react';
-import { type CSSProperties, useRef } from 'react';
+import { type CSSProperties, useEffect, useRef } from 'react';
 import { getText } from '../../../shared/lang';
+import { mainAction } from '../../../shared/page';
 import { nameOf } from '../../../shared/records';
 import { SvgIcon } from '../../../shared/widgets/svg-icon';
 import { ToolButton } from '../../../shared/widgets/tool-button';
@@ -28,8 +29,19 @@ const Portrait = ({ data }: { data: ShownParticipant }) => (
 
 const Presider = () => <span className="presider">{getText('conference.presider', '主持人')}</span>;
 
-function Foot({ data, children }: { data: ShownParticipant; children?: React.ReactNode }) {
+interface FootProps {
+  data: ShownParticipant;
+  children?: React.ReactNode;
+}
+
+const Foot = observer(function Foot({ data, children }: FootProps) {
+  const { uid } = data;
   const name = calledHere(data);
+  // News of a meeting doesn't wait for names.
+  const isUnknown = !nameOf(uid, data.name);
+  useEffect(() => {
+    if (isUnknown) void mainAction()?.userInfo.getUserData(uid);
+  }, [isUnknown, uid]);
   return (
     <div className="participant-foot">
       <span className="one-line" title={name}>
@@ -39,7 +51,7 @@ function Foot({ data, children }: { data: ShownParticipant; children?: React.Rea
       <ParticipantStates data={data} />
     </div>
   );
-}
+});
 
 const stateClasses = ({ isCreator, status, screen, screen_stream_id }: ShownParticipant) =>
   classNames(

@@ -1,7 +1,8 @@
 import { omit } from 'lodash-es';
 import { action } from 'mobx';
-import { isResSuccess } from '../../../shared/answers/answer';
+import { isLost, isResSuccess } from '../../../shared/answers/answer';
 import { Latest } from '../../../shared/answers/latest';
+import { missing } from '../../../shared/answers/missing';
 import { sharedRequests } from '../../../shared/answers/shared-requests';
 import { loginText } from '../../../shared/page';
 import { pageDatabase } from '../../../shared/page-db';
@@ -59,10 +60,17 @@ export function appActions(
   const getAppInfoBase = sharedRequests(async (id: string): Promise<AppInfo | NoApp> => {
     const counts = answers.join();
     const answer: Rec = await io().application.GoGetInfo({ id });
+    if (isLost(answer)) unanswered.add(id);
+    else unanswered.drop(id);
     const app = { ...appInfoFormat(record(answer.datas)), reqTs: getCurrTs() };
     if (!isResSuccess(answer) || !app.id) return { ...record(answer.res), name: undefined };
     if (counts()) take(app);
     return app;
+  });
+
+  const unanswered = missing('apps', async (ids) => {
+    await Promise.all(ids.map((id) => getAppInfoBase(id)));
+    return ids.filter((id) => unanswered.has(id));
   });
 
   return {

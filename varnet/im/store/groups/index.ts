@@ -1,8 +1,9 @@
 import { pickBy } from 'lodash-es';
 import { action } from 'mobx';
-import { isResSuccess } from '../../../shared/answers/answer';
+import { isLost, isResSuccess } from '../../../shared/answers/answer';
 import { freshAnswers } from '../../../shared/answers/fresh-answers';
 import { Latest } from '../../../shared/answers/latest';
+import { missing } from '../../../shared/answers/missing';
 import { sharedRequests } from '../../../shared/answers/shared-requests';
 import { loginText } from '../../../shared/page';
 import { groupInfoFormat } from '../../../shared/records';
@@ -65,6 +66,8 @@ export function groupActions(parts: GroupParts) {
     const counts = answers.join();
     const ask = (): Promise<Rec> => io().group.GoGetInfo({ group_id });
     const { answer, isOld } = await news.ask(ask, group_id);
+    if (isLost(answer)) unanswered.add(group_id);
+    else unanswered.drop(group_id);
     if (!isResSuccess(answer)) return answer;
     const group = {
       ...groupInfoFormat(record(answer.datas)),
@@ -77,6 +80,11 @@ export function groupActions(parts: GroupParts) {
     }
     return { ...answer, formatData: group };
   }, news);
+
+  const unanswered = missing('groups', async (ids) => {
+    await Promise.all(ids.map((id) => getGroupInfo(id)));
+    return ids.filter((id) => unanswered.has(id));
+  });
 
   const { setGroupInfo, getGroupData } = records;
   return {

@@ -24,7 +24,7 @@ export async function untilAnswered(ask: () => Promise<Rec>, counts: StillCounts
     const outcome = outcomeOf(answer);
     if (outcome === 'unknown' && !isResSuccess(answer, BROKEN)) riddles += 1;
     const isSilent = isResSuccess(answer, SILENCE) || riddles === MOST_RIDDLES;
-    if (outcome === 'done' || outcome === 'refused' || isSilent) return answer;
+    if (outcome === 'done' || outcome === 'refused' || isSilent || !counts()) return answer;
     if (io().login.isLoggedOn) await wait(PAUSE_MS);
     await io().login.whenLoggedOn();
     if (!counts()) return answer;

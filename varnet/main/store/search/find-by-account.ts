@@ -1,3 +1,4 @@
+import { isLost } from '../../../shared/answers/answer';
 import { list, type Rec, record, text } from '../../../shared/values/read';
 import { io } from '../../io';
 
@@ -9,7 +10,7 @@ const withAccount = (account: string, hits: unknown): Rec | undefined =>
     .map(record)
     .find((hit) => text(hit.account) === account);
 
-/** The person with exactly this account, also one of another organisation. */
+/** The person with exactly this account, also one of another organisation. Without an answer, the record of that failure. */
 export async function searchUserByAccount(account: string): Promise<Rec | undefined> {
   const contacts = await io.search.GoSearchContacts({
     dontReqAvatarUrl: true,
@@ -25,7 +26,7 @@ export async function searchUserByAccount(account: string): Promise<Rec | undefi
   const others = await io.cloudContacts.GoSearchCorpsUser({ keyword: account, size: OTHER_HITS });
   const hits = list(others.datas).flatMap((organisation) => list(record(organisation).hits));
   const other = withAccount(account, hits);
-  if (!other) return undefined;
+  if (!other) return [contacts, others].find(isLost);
   const { is_external_user: isExternalUser, is_one_company: isOneCompany } = other;
   return { ...other, isExternalUser, isOneCompany };
 }

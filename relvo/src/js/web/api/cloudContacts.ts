@@ -3,6 +3,7 @@ import { ask, type Scene } from '../../helpers/ask';
 import { decoratorTool } from '../../helpers/decorator-tool';
 import { getData } from '../../helpers/get-data';
 import { isSuccess } from '../../helpers/is-success';
+import { isAnswered } from '../../helpers/outcome';
 import type { Rec } from '../../types';
 import { isRecord } from '../../util/is-record';
 import { records } from '../../util/records';
@@ -55,7 +56,9 @@ export class CloudContacts extends Socket {
         if_dept_list: '1',
         sceneName: query.sceneName,
       });
-      const users = keyBy(isSuccess(found) ? records(found.users) : [], 'uid');
+      // Contacts without names would look like people who are gone.
+      if (!isAnswered(found)) return found;
+      const users = keyBy(records(found.users), 'uid');
       return { ...answer, datas: contacts.map((one) => users[toText(one.exuid)] ?? one) };
     };
     return ask(this, getUserList, { mask }, { fnData });
