@@ -377,6 +377,21 @@ test.each<[what: string, answer: ReturnType<typeof answered>, own: Rec, isHeld: 
   expect(server.GoSetStatus).toHaveBeenCalledTimes(isHeld ? 1 : 0);
 });
 
+test('a call without an answer goes on after ten seconds, as the server knows of it', async () => {
+  const { createConferenceBySessionId, ConferenceMain, mainModalCloseEvent } = await start();
+  vi.useFakeTimers();
+  server.GoCreate.mockReturnValueOnce(new Promise(() => {}));
+  server.GoGetMyList.mockResolvedValueOnce(answered({ datas: room(called) }));
+  const meeting = createConferenceBySessionId({ sessionId: OTHER });
+  await vi.advanceTimersByTimeAsync(9999);
+  expect(ConferenceMain).not.toHaveBeenCalled();
+  await vi.advanceTimersByTimeAsync(1);
+  expect(ConferenceMain).toHaveBeenCalledOnce();
+  mainModalCloseEvent.emit();
+  vi.useRealTimers();
+  await meeting;
+});
+
 test('a call that is found only after a break is hung up: its user was told that it failed', async () => {
   const { createConferenceBySessionId, ConferenceMain } = await start();
   const lost = answered({}, '-3');

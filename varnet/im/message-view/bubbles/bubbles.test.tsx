@@ -341,9 +341,11 @@ test('whom a notice names or a message quotes and nobody knows is asked for, tog
   const invite = (receiver: object) => ({
     tips: { content: { event: 'invite', sender: { uid: '1' }, receiver } },
   });
-  draw('11', invite(people('6', '7')));
-  draw('11', invite(people('7', '1', '8')));
-  draw('1', { txt: { v: '好' } }, quote('x', { r: { type: '1' }, u: { uid: '9', n: '王五' } }));
+  draw('11', invite(people('66', '77')));
+  draw('11', invite(people('77', '1', '88')));
+  draw('1', { txt: { v: '好' } }, quote('x', { r: { type: '1' }, u: { uid: '99', n: '王五' } }));
   await act(() => vi.advanceTimersByTimeAsync(30_000));
-  expect(getNames.mock.calls).toEqual([[['6', '7', '8', '9']]]);
+  // Those whom earlier tests have named may be asked for at any moment, too.
+  const asked = getNames.mock.calls.flat().filter((uids) => uids.includes('66'));
+  expect(asked).toEqual([['66', '77', '88', '99']]);
 });
