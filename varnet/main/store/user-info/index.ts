@@ -23,14 +23,13 @@ export function userInfoActions(
 ) {
   const records = people(state);
   const change = changes();
-  const { forgetWorkStates, ...working } = workStates(state, loginInfoState);
   const { forgetLookups, ...asking } = lookups(state, loginInfoState, records);
   const { forgetPictures, ...pictures } = avatars(state, loginInfoState, records);
 
   const init = action('数据初始化', (): void => {
     state.userInfo.clear();
     state.aliasInfo.clear();
-    forgetWorkStates();
+    state.workInfo.clear();
     forgetLookups();
     forgetPictures();
     void records.getIdxDbUserData();
@@ -49,7 +48,7 @@ export function userInfoActions(
     ...names(state, records),
     ...pictures,
     ...aliases(state, loginInfoState),
-    ...working,
+    ...workStates(state, loginInfoState),
 
     getUserStatus: action('获取用户在线状态', (uids: string[]) =>
       io.user.GoGetUserStatus({ uids }),

@@ -3,7 +3,7 @@ import { action, runInAction } from 'mobx';
 import { isLost, isResSuccess } from '../../../shared/answers/answer';
 import { changes } from '../../../shared/answers/changes';
 import { freshAnswers } from '../../../shared/answers/fresh-answers';
-import { overdue } from '../../../shared/answers/overdue';
+import { missing } from '../../../shared/answers/missing';
 import { checkRefreshToken } from '../../../shared/shared-utils';
 import { list, number, type Rec, record, shortText, text } from '../../../shared/values/read';
 import { io } from '../../io';
@@ -74,52 +74,41 @@ export function workStates({ workInfo }: UserInfoState, { loginInfo }: LoginInfo
     return { reqUids, userWSS };
   };
 
-  /** Those about whom the server hasn't answered. */
-  const unanswered = new Set<string>();
-
-  async function askAgain(): Promise<boolean> {
-    await queryUserFields([...unanswered]);
-    return unanswered.size === 0;
+  /** Answers those of whom the server has said nothing. */
+  async function read(uids: readonly string[]): Promise<readonly string[]> {
+    const isOld = since();
+    const user = loginInfo.get('uid');
+    const answer = await batch.add([...uids]);
+    if (loginInfo.get('uid') !== user) return [];
+    checkRefreshToken(answer);
+    // If the request fails, the known states stay.
+    if (!isResSuccess(answer)) return isLost(answer) ? uids : [];
+    const _ts = Date.now();
+    const entries = new Map<string, WorkInfo>(uids.map((uid) => [uid, { ws: '', dn: '', _ts }]));
+    for (const { uid, ws, dept_name } of list(record(answer.datas).list).map(record)) {
+      entries.set(text(uid) ?? '', {
+        ws: shortText(ws) ?? '',
+        dn: shortText(dept_name) ?? '',
+        _ts,
+      });
+    }
+    for (const [uid, entry] of entries) {
+      const ws = isOld(uid) && workInfo.get(uid)?.ws;
+      if (typeof ws === 'string') entries.set(uid, { ...entry, ws });
+    }
+    runInAction(() => workInfo.merge(entries));
+    return [];
   }
+  const unanswered = missing('work states', read);
 
   const queryUserFields = action(
     '批量查询工作状态和所在部门',
     async (uids: string[]): Promise<void> => {
-      if (uids.length === 0) return;
-      const isOld = since();
-      const user = loginInfo.get('uid');
-      const answer = await batch.add(uids);
-      if (loginInfo.get('uid') !== user) return;
-      checkRefreshToken(answer);
-      for (const uid of uids) unanswered.delete(uid);
-      if (isLost(answer)) {
-        for (const uid of uids) unanswered.add(uid);
-        overdue.add('work states', askAgain);
-      }
-      // If the request fails, the known states stay.
-      if (!isResSuccess(answer)) return;
-      const _ts = Date.now();
-      const entries = new Map<string, WorkInfo>(uids.map((uid) => [uid, { ws: '', dn: '', _ts }]));
-      for (const { uid, ws, dept_name } of list(record(answer.datas).list).map(record)) {
-        entries.set(text(uid) ?? '', {
-          ws: shortText(ws) ?? '',
-          dn: shortText(dept_name) ?? '',
-          _ts,
-        });
-      }
-      for (const [uid, entry] of entries) {
-        const ws = isOld(uid) && workInfo.get(uid)?.ws;
-        if (typeof ws === 'string') entries.set(uid, { ...entry, ws });
-      }
-      runInAction(() => workInfo.merge(entries));
+      if (uids.length > 0) unanswered.add(...(await read(uids)));
     },
   );
 
   return {
-    forgetWorkStates(): void {
-      workInfo.clear();
-      unanswered.clear();
-    },
     _wsUpdate,
     syncQueryUserFields,
     queryUserFields,
