@@ -234,11 +234,12 @@ export function crossings(scene: Crossing) {
       // The correction that he has made here waits with its message, and isn't mixed with the next one.
       const correction = await here.device.lastStroke();
       await expectSoon(here.device, 'The correction is gone', async () =>
-        (await here.device.unsent()).some(({ text }) => text.includes(correction)),
+        (await here.device.corrections()).some(({ text }) => text.includes(correction)),
       );
       await here.send();
       await isShown(there, await here.device.lastStroke());
       await isShown(there, stroke);
+      await here.giveUp(here.device.message(stroke));
     },
     ...Object.fromEntries(whileItBreaks),
   } satisfies Record<string, () => Promise<void>>;

@@ -369,22 +369,29 @@ export class Device {
   }
 
   /** What the server hasn't got yet, or has refused. */
-  unsent(): Promise<Written[]> {
-    return this.page.evaluate(() => {
-      const { messageInfo, messageList, edits } = globalThis.__zxImStore__?.state.message ?? {};
-      const messages = [...(messageList ?? [])].flatMap(([place, entries]) =>
+  async unsent(): Promise<Written[]> {
+    const messages = await this.page.evaluate(() => {
+      const { messageInfo, messageList } = globalThis.__zxImStore__?.state.message ?? {};
+      return [...(messageList ?? [])].flatMap(([place, entries]) =>
         entries.flatMap(({ id }) => {
           const { sendError, sendLoading, msg } = messageInfo?.get(id) ?? {};
           const isUnsent = sendError || sendLoading;
           return isUnsent ? [{ place, text: JSON.stringify(msg), isEdit: false }] : [];
         }),
       );
-      const changed = [...(edits?.values() ?? [])].map(({ sessionId: place, msg }) => ({
+    });
+    return [...messages, ...(await this.corrections())];
+  }
+
+  /** The corrections that lie with their messages. */
+  corrections(): Promise<Written[]> {
+    return this.page.evaluate(() => {
+      const { edits } = globalThis.__zxImStore__?.state.message ?? {};
+      return [...(edits?.values() ?? [])].map(({ sessionId: place, msg }) => ({
         place,
         text: JSON.stringify(msg),
         isEdit: true,
       }));
-      return [...messages, ...changed];
     });
   }
 

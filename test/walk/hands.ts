@@ -96,6 +96,17 @@ export class Hands {
     this.#corrected = (await this.device.strokes()).slice(before.length).join('');
   }
 
+  /** Drops a correction that was refused, and lies with its message. */
+  async giveUp(message: Locator): Promise<void> {
+    for (const { text } of await this.device.corrections()) this.around.onWithdrawn(text);
+    const sign = message.getByTitle('编辑未保存');
+    await sign.waitFor();
+    await this.device.press(sign);
+    const entry = this.device.page.getByRole('menuitem', { name: '丢弃', exact: true });
+    await entry.waitFor();
+    await this.device.press(entry);
+  }
+
   /** Marks a message for everybody, or takes the mark off. */
   mark(message: Locator): Promise<void> {
     return this.device.choose(message, '标记', '取消标记');
@@ -103,6 +114,9 @@ export class Hands {
 
   async remove({ id }: Place): Promise<void> {
     this.around.onWithdrawn(await this.device.draftOf(id));
+    for (const { place, text } of await this.device.corrections()) {
+      if (place === id) this.around.onWithdrawn(text);
+    }
     await this.device.choose(this.device.row(id), '移除会话');
     // If the removed conversation was open, the user is no longer there.
     await this.device.turnTo();

@@ -10,12 +10,18 @@ const SAVE_AT_LATEST = 1000;
 /** Keeps what stands in one editor as its conversation's draft. */
 export function editorDraft(sessionId: string, read: () => RichValue) {
   const { addWriter, updateDrafts, updateLoaclDrafts } = store.action.session;
-  const saveSoon = debounce(() => updateDrafts(sessionId, read()), SAVE_DELAY, {
-    maxWait: SAVE_AT_LATEST,
-  });
   /** The edit that was begun here last, as it stood here then. */
   let begun: RichValue | undefined;
 
+  /** Whether these words lie with their message, too: they stay there unless the user changes them here. */
+  const isKept = (held: RichValue): boolean =>
+    store.state.message.edits.has(held.modifyInfo?.id ?? '') && isEqual(held, begun);
+
+  function save(): void {
+    const held = read();
+    updateDrafts(sessionId, { ...held, isKept: isKept(held) });
+  }
+  const saveSoon = debounce(save, SAVE_DELAY, { maxWait: SAVE_AT_LATEST });
   const stopWriting = addWriter(() => void saveSoon.flush());
 
   function saveNow(): void {
@@ -23,14 +29,11 @@ export function editorDraft(sessionId: string, read: () => RichValue) {
     updateLoaclDrafts.flush();
   }
 
-  /** Saves the last words. Those that lie with their message, too, stay there unless the user has changed them here. */
+  /** The last words are saved when the user goes to another conversation. */
   function leave(): void {
+    saveSoon.flush();
     const held = begun && read();
-    const isKept = store.state.message.edits.has(held?.modifyInfo?.id ?? '');
-    if (held && isKept && isEqual(held, begun)) {
-      saveSoon.cancel();
-      updateDrafts(sessionId, afterwards(held));
-    } else saveSoon.flush();
+    if (held && isKept(held)) updateDrafts(sessionId, afterwards(held));
   }
 
   function end(): void {
@@ -45,7 +48,6 @@ export function editorDraft(sessionId: string, read: () => RichValue) {
     },
     saveSoon,
     saveNow,
-    /** The user goes to another conversation. */
     close(): void {
       removeEventListener('pagehide', end);
       stopWriting();

@@ -6,6 +6,7 @@ import type { MessageEditorApi, ModifyInfo, RichItem, RichValue, Written } from 
 import { pictureItem } from './wire';
 
 const READING_MS = 1000;
+const NOTHING: Draft = { txt: '', msgs: [] };
 
 /** The conversation's editor if it is open. While it reads its draft, it would take nothing. */
 async function editorOf(sessionId: string): Promise<MessageEditorApi | undefined> {
@@ -44,7 +45,9 @@ function modifyInfoOf(value: unknown): ModifyInfo | null {
 
 /** What was written there last. The store knows only what it needs itself of a draft. */
 export async function draftOf(sessionId: string): Promise<RichValue> {
-  const { aside, modifyInfo, ...draft } = await store.action.session.readDraft(sessionId);
+  const { aside, modifyInfo, isKept, ...draft } = await store.action.session.readDraft(sessionId);
+  // The words of an edit that lie with its message are there for whoever comes back.
+  if (isKept) return { ...writtenIn(aside ?? NOTHING), modifyInfo: null };
   return {
     ...writtenIn(draft),
     modifyInfo: modifyInfoOf(modifyInfo),

@@ -1,6 +1,7 @@
 import type { MessageRecord } from '../../../shared/types';
 import { text } from '../../../shared/values/read';
 import { store } from '../../store';
+import { isRecall } from '../../store/messages/records';
 import type { MessageData } from '../item';
 
 /** Whether new words are shown that others don't have yet. */
@@ -13,7 +14,7 @@ export function withChange(message: Readonly<MessageRecord>): MessageData {
   const { edits, recalls } = store.state.message;
   if (recalls.has(id)) return { ...message, change: 'recalling' };
   const edit = edits.get(id);
-  if (edit?.stage === 'underway') {
+  if (edit?.stage === 'underway' && !isRecall(msg)) {
     const { reactions, r } = msg;
     const type = text(edit.msg.r?.type) ?? message.type;
     const changed = { ...edit.msg, r: { ...r, type }, reactions };

@@ -90,8 +90,8 @@ const bodyOf = ({ msg }: Edit, dt: WireItem[], now: MessageBody): MessageBody =>
 });
 
 /**
- * Gives messages that were sent a new content. Until the server has it, an edit lies beside its message. A newer one
- * takes its place there, as does nothing when the user cancels it or takes the message back: then it isn't sent (again).
+ * Gives messages that were sent a new content. Until the server has it, an edit lies beside its message. It is sent as
+ * long as it lies there: not when the user has cancelled it, has written a newer one or takes the message back.
  */
 export function messageEditing(
   { message: state, session }: Pick<States, 'message' | 'session'>,

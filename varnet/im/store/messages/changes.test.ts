@@ -249,6 +249,15 @@ test('an edit that was begun with the words of a refused one goes out, unless ot
   expect(refusals()).toHaveLength(2);
 });
 
+test('whoever recalls a message, its refused words are left, and no failure is told of any more', async () => {
+  const page = await start('31');
+  await page.sendModifyMessage(edit(page.msg, { val: 'b' }));
+  expect(page.hasUnsent('5')).toBe(true);
+  page.messageUpdate('70', { type: '11', msg: RECALLED });
+  expect(page.hasUnsent('5')).toBe(false);
+  expect(page.waiting()?.msg.dt).toMatchObject([{ txt: { v: 'b' } }]);
+});
+
 test('a mark that is chosen twice on a slow line goes out once', async () => {
   const { pinMessage, modify, refusals } = await start();
   const marks = [pinMessage(MARK), pinMessage(MARK)];
