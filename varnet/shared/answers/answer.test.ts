@@ -3,7 +3,7 @@ import { codeError, errList, errMsg } from 'relvo';
 import { afterEach, expect, test } from 'vitest';
 import en from '../../../words/en.json';
 import lang from '../lang';
-import { codeOf, isResSuccess, isUnanswered, reasonOf } from './answer';
+import { codeOf, isLost, isResSuccess, isUnanswered, reasonOf } from './answer';
 
 test.each([
   [{ err_code: '0' }, 0],
@@ -37,4 +37,9 @@ test('what the library says of a failure is said in the user’s language', () =
 
 test('an answer that made no sense is none, whatever a server refuses', () => {
   expect([codeError(), {}, { err_code: '31' }].map(isUnanswered)).toEqual([true, true, false]);
+});
+
+test('a server that has too much to do says neither yes nor no', () => {
+  const codes = ['-5', '500', '429', '0', '404', '10001002'];
+  expect(codes.filter((err_code) => isLost({ err_code }))).toEqual(['-5', '500', '429']);
 });

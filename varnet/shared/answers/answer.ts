@@ -20,12 +20,12 @@ export function isUnanswered(answer: unknown): boolean {
   return code < 0 || code === NO_SENSE;
 }
 
-/** The HTTP status of a server that broke down over a request. */
-const BROKE_DOWN = 500;
+/** HTTP statuses of a server that took too long, had too many requests, or broke down over this one. */
+const NOT_NOW = [408, 429, 500];
 
-/** The server has said neither yes nor no: nothing came from it, or it broke down. */
+/** The server has said neither yes nor no: nothing came from it, or nothing about the request itself. */
 export const isLost = (answer: unknown): boolean =>
-  isUnanswered(answer) || codeOf(answer) === BROKE_DOWN;
+  isUnanswered(answer) || NOT_NOW.includes(codeOf(answer));
 
 /** What the client library says where the server has said nothing: it knows no other language. */
 const LIBRARY_WORDS = table({
