@@ -3,6 +3,7 @@ import { afterAll, beforeAll, describe, expect, it, vi } from 'vitest';
 import { startClient, stopClient } from '../../../../test/client';
 import type { InitSockets } from '../../entry';
 import type { Rec } from '../../types';
+import { records } from '../../util/records';
 import type { NoticeOn } from '../data-handle/notice';
 
 let server: RunningServer;
@@ -302,6 +303,25 @@ describe('the conversation list', () => {
       [{ uids: [io.uid, '12'] }],
       [{ group_ids: ['20'] }],
       [{ app_id: '30' }, { app_id: '31' }],
+    ]);
+  });
+
+  it('is there while an app isn’t told, or a group has failed, and says whom to ask for again', async () => {
+    const [app = ''] = server.world.apps.keys();
+    page([entry('12', '1'), entry('20', '2'), entry(app, '3')], '7');
+    page([], '8');
+    server.answerOnce('2021', { err_code: '500' });
+    const release = server.hold('im/worktable/getAppInfo');
+    const { msg_conversation_info: entries } = await io.sessionList.GoSyncSessionList();
+    const open = { '12': false, '20': true, [app]: true };
+    const opened = records(entries).map((one) => [one.conversation_id, one.isPeerUnknown]);
+    expect(Object.fromEntries(opened)).toEqual(open);
+    release();
+    const again = await io.sessionList.GoGetPeers({ entries: records(entries) });
+    expect(records(again.entries).map(({ isPeerUnknown }) => isPeerUnknown)).toEqual([
+      false,
+      false,
+      false,
     ]);
   });
 

@@ -1,4 +1,4 @@
-import type { RunningServer } from 'server';
+import { type RunningServer, status } from 'server';
 import { afterAll, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest';
 import { startClient, stopClient } from '../../../../test/client';
 import type { InitSockets } from '../../entry';
@@ -91,6 +91,21 @@ describe('a user', () => {
     // What nobody has told is unknown.
     expect(users).toEqual([{ uid: '5', name: '' }]);
   });
+
+  it.each(['2012', '2013', '2014', '2016', 'file/batch/get_avatar'])(
+    'is marked where the server has said nothing of a part: %s',
+    async (name) => {
+      const isHttp = name.includes('/');
+      const avatar = [field(UID, '5'), field(0x80, `face for ${name}`)];
+      server.answerOnce('2008', { users: [{ uid: isHttp ? '5' : io.uid, datas: avatar }] });
+      server.answerOnce(name, isHttp ? status(502) : { err_code: '500' });
+      const query = { uids: [io.uid], if_dept_list: '1' };
+      const partial = await io.user.GoGetUserInfo(query);
+      expect(partial.users).toMatchObject([{ isPartial: true }]);
+      const whole = await io.user.GoGetUserInfo(query);
+      expect(records(whole.users)[0]).not.toHaveProperty('isPartial');
+    },
+  );
 
   it('comes with the name of his organisation however few the server tells at once', async () => {
     server.world.membersAtOnce = 3;
