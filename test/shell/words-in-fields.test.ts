@@ -95,6 +95,19 @@ test('beside a search, text can still be selected, and keys stay where they lead
   expect(await page.evaluate(() => document.activeElement?.matches(':checked'))).toBe(true);
 });
 
+test('who has clicked among the records turns their pages, and the next word is looked for', async () => {
+  await openings['the records of the chat']?.[0]();
+  const results = box().locator('.record-results');
+  await results
+    .locator('.record-entry')
+    .first()
+    .click({ position: { x: 5, y: 5 } });
+  await page.keyboard.press('PageDown');
+  await expect.poll(() => results.evaluate((one) => one.scrollTop)).toBeGreaterThan(0);
+  await compose(page, 'shengji', '升级');
+  expect(await box().locator('.search-field input').inputValue()).toBe('升级');
+});
+
 test.each([
   ['by keys', () => page.keyboard.press('Control+c')],
   [

@@ -113,7 +113,7 @@ export const FavouriteListPane = observer(function FavouriteListPane() {
   }, [status, list]);
   const end = endOf(status);
   return (
-    <search className="fav-list-pane">
+    <div className="fav-list-pane">
       <SearchField
         value={keyword}
         placeholder={getText('globalSearch.placehoder', '搜索')}
@@ -138,6 +138,6 @@ export const FavouriteListPane = observer(function FavouriteListPane() {
           </p>
         )}
       </div>
-    </search>
+    </div>
   );
 });

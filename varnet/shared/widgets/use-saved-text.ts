@@ -50,6 +50,7 @@ export function useSavedText({ name, value, save, onClose }: SavedText) {
     finish,
     field: {
       defaultValue: value,
+      'data-saved-when-left': true,
       onChange: ({ target }: { target: { value: string } }): void => {
         typed.current = target.value;
       },

@@ -1,6 +1,7 @@
 import { type KeyboardEvent, type RefObject, useContext, useEffect, useState } from 'react';
 import { LeavingContext } from './animate';
 import { front } from './front';
+import { keepFocus } from './kept-focus';
 import { useStable } from './use-stable';
 
 /** Any place behind the end of a text is its end. */
@@ -24,7 +25,7 @@ export function focusAtEnd(field: TextField | null): void {
 type Choice = string | ((overlay: HTMLElement) => HTMLElement | null);
 
 /**
- * Keeps the focus in an overlay while `active`, and gives it back afterwards. It goes to what
+ * Keeps the focus in an overlay while `active`, and the caret in its field, and gives it back afterwards. It goes to what
  * `first` selects, or else to the overlay itself, unless a field there has taken it already. An
  * overlay that opens by itself (`isUncalled`) doesn't take it.
  */
@@ -53,7 +54,12 @@ export function useFocusInside(
     const target = choose(box);
     const isField = target instanceof HTMLTextAreaElement || target instanceof HTMLInputElement;
     if (isField && document.activeElement !== target) putCaretAtEnd(target);
-    return front.open(box, { opener, first: target, isUncalled });
+    const close = front.open(box, { opener, first: target, isUncalled });
+    const letGo = keepFocus(box);
+    return () => {
+      letGo?.();
+      close();
+    };
   }, [takes, overlay, opener, choose, isUncalled]);
 }
 

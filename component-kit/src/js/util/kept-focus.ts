@@ -1,43 +1,61 @@
 import type { MouseEvent as ReactMouseEvent } from 'react';
 import { focused, front } from './front';
 
-/** What belongs to a field: all of the search, dialog or form that it stands in. */
-const AREA = 'search, [role=dialog], form';
-/** What is pressed to be written in, or to be used by keys. */
-const TAKES_KEYS = 'input:not([type=checkbox], [type=radio]), textarea, select, [aria-haspopup]';
 /** Without those that are saved when their user leaves them. */
 const FIELD =
   ':is(input, textarea):not([readonly], [type=checkbox], [type=radio], [data-saved-when-left])';
+/** What is pressed to be written in, or to be used by keys. */
+const TAKES_KEYS = 'input:not([type=checkbox], [type=radio]), textarea, select, [aria-haspopup]';
+const PAGES: Readonly<Record<string, number>> = { PageUp: -0.9, PageDown: 0.9 };
+
+/** The nearest element around it that can be scrolled. */
+function scrollerOf(element: Element | null): Element | null {
+  if (!element) return null;
+  const isHigher = element.scrollHeight > element.clientHeight;
+  const scrolls = isHigher && /auto|scroll/.test(getComputedStyle(element).overflowY);
+  return scrolls ? element : scrollerOf(element.parentElement);
+}
 
 /**
- * As the `ref` of a box with text fields: a press of the mouse on what belongs to the field that is written in,
- * such as its ×, hits or tabs, leaves the caret there. Else the next letters would be lost, or an input method
- * would miss the first one. Text can still be selected and copied.
+ * For a dialog, form or panel with text fields, also as its `ref`: a press of the mouse anywhere in it, on a ×, a
+ * hit or a tab, leaves the caret in the field that is written in. Else the next letters would be lost, or an input
+ * method would miss the first one. Text can still be selected there, and pages turned.
  */
 export function keepFocus(box: HTMLElement | null): (() => void) | undefined {
   if (!box) return undefined;
   let field: HTMLElement | undefined;
+  let pressed: Element | null = null;
 
   const onPress = (event: MouseEvent): void => {
     const { target, button } = event;
     const current = focused();
     field = undefined;
     if (button !== 0 || !current?.matches(FIELD) || !box.contains(current)) return;
-    if (!(target instanceof Element) || target.closest(TAKES_KEYS)) return;
-    if (!current.closest(AREA)?.contains(target)) return;
+    if (!(target instanceof Element) || !box.contains(target) || target.closest(TAKES_KEYS)) return;
     field = current;
+    // In several lines, these keys move the caret.
+    pressed = current.matches('textarea') ? null : target;
     // The words on a button can't be selected.
     if (target.closest('button')) event.preventDefault();
   };
-  /** A check box takes the focus only now, if its label was pressed. */
-  const onClick = (): void => {
+  const giveBack = (): void => {
     const isSelecting = getSelection()?.isCollapsed === false;
     if (front.lastKey === undefined && !isSelecting) field?.focus({ preventScroll: true });
   };
+  const turnPage = (event: KeyboardEvent): void => {
+    const scroller = scrollerOf(pressed);
+    const pages = PAGES[event.key];
+    if (!pages || !scroller || event.defaultPrevented || focused() !== field) return;
+    event.preventDefault();
+    scroller.scrollBy({ top: pages * scroller.clientHeight });
+  };
   const stop = new AbortController();
-  const options = { capture: true, signal: stop.signal };
-  document.addEventListener('mousedown', onPress, options);
-  document.addEventListener('click', onClick, options);
+  const { signal } = stop;
+  document.addEventListener('mousedown', onPress, { capture: true, signal });
+  document.addEventListener('mouseup', giveBack, { capture: true, signal });
+  // A check box takes the focus only now, if its label was pressed.
+  document.addEventListener('click', giveBack, { capture: true, signal });
+  document.addEventListener('keydown', turnPage, { signal });
   return () => stop.abort();
 }
 

@@ -17,7 +17,6 @@ import { LeavingContext } from '../../util/animate';
 import { classNames } from '../../util/class-names';
 import { holdEsc } from '../../util/esc';
 import { keepTabInside, STOPS, useFocusInside } from '../../util/focus';
-import { keepFocus } from '../../util/kept-focus';
 import { useStable } from '../../util/use-stable';
 import { Button, type ButtonProps } from '../button';
 import { Icon } from '../icon';
@@ -215,7 +214,6 @@ function Dialog(props: ModalProps) {
     if (active) return holdEsc(() => end('-1'), 'Modal');
   }, [active, end]);
   useFocusInside(box, visible, firstIn, isUncalled);
-  useEffect(() => keepFocus(box.current), []);
 
   const hasHead = title !== null && typeof title !== 'object';
   return (

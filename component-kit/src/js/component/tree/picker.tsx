@@ -13,7 +13,7 @@ import { prefixTree } from '../../config/prefix';
 import { classNames } from '../../util/class-names';
 import { holdEsc } from '../../util/esc';
 import { keepTabInside, useFocusInside } from '../../util/focus';
-import { keepFocus, selectWords } from '../../util/kept-focus';
+import { selectWords } from '../../util/kept-focus';
 import { useStable } from '../../util/use-stable';
 import { Icon } from '../icon';
 import { Loading } from '../loading';
@@ -77,7 +77,6 @@ export function Picker(props: TreeProps) {
 
   const box = useRef<HTMLDivElement>(null);
   useFocusInside(box, true, 'input');
-  useEffect(() => keepFocus(box.current), []);
   const close = useStable(() => props.onClose?.());
   useEffect(() => holdEsc(close, 'Tree'), [close]);
   // If the focused button disappears or is disabled, the focus is lost. The picker takes it, so

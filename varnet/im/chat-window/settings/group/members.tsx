@@ -1,5 +1,4 @@
 import { classNames } from 'component-kit/class-names';
-import { keepFocus } from 'component-kit/kept-focus';
 import { Windowed } from 'component-kit/windowed';
 import { observer } from 'mobx-react';
 import { useEffect, useState } from 'react';
@@ -151,20 +150,18 @@ export const GroupMemberPanel = observer(function GroupMemberPanel(props: { grou
   return (
     <div className="group-details">
       <GroupHead group={group} />
-      <search ref={keepFocus} className="member-search">
-        <div className="member-tools">
-          <SearchField
-            value={keyword}
-            placeholder={getText('groupDetails.searchPlaceholder', '搜索联系人')}
-            onChange={search}
-          />
-          <button type="button" className="kv-button" onClick={() => add(group)}>
-            <SvgIcon type="iconfaqiqunliao" />
-            {getText('groupDetails.button.add', '添加新成员')}
-          </button>
-        </div>
-        <MemberList group={group} keyword={keyword} />
-      </search>
+      <div className="member-tools">
+        <SearchField
+          value={keyword}
+          placeholder={getText('groupDetails.searchPlaceholder', '搜索联系人')}
+          onChange={search}
+        />
+        <button type="button" className="kv-button" onClick={() => add(group)}>
+          <SvgIcon type="iconfaqiqunliao" />
+          {getText('groupDetails.button.add', '添加新成员')}
+        </button>
+      </div>
+      <MemberList group={group} keyword={keyword} />
     </div>
   );
 });
