@@ -119,11 +119,16 @@ export class PageLoads {
     const wish = this.isWanted && this.#wish;
     this.#wish = undefined;
     if (!wish) return false;
-    const url = JSON.stringify(wish.url);
-    const expression = `if (location.href !== ${url}) location.href = ${url}`;
-    if (/^https?:/.test(wish.url))
-      wish.app.send('Runtime.evaluate', { expression }).catch(unlessGone);
+    if (/^https?:/.test(wish.url)) this.#lead(wish.app, wish.url).catch(unlessGone);
     return true;
+  }
+
+  async #lead(app: Session, url: string): Promise<void> {
+    const place = JSON.stringify(url);
+    const expression = `location.href === ${place} || (location.href = ${place}, false)`;
+    const { result } = await app.send('Runtime.evaluate', { expression });
+    // It is there already, and wants no frame around it.
+    if (result.value === true) this.#page.wantsOut(url);
   }
 
   canGo(steps: number): boolean {

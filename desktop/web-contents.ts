@@ -240,6 +240,11 @@ export class WebContents
     return this.#frames?.isOwn(frameId) ?? false;
   }
 
+  /** A page in one of our frames asks for the whole window, and stays where it is. */
+  wantsOut(url: string): void {
+    this.emit('will-frame-navigate', { url, isMainFrame: true, initiator: { url } });
+  }
+
   /** Ends the page unless it objects; the window goes with it. */
   close(): void {
     this.#dialogs.isLeaving = true;
@@ -286,6 +291,7 @@ export class WebContents
       this.ask('context-menu', { ...menu, pageURL: this.getURL() });
     });
     tab.frames.on('request', (paused) => this.#answer(tab, paused)?.catch(unlessGone));
+    tab.frames.on('wants-out', (url) => this.wantsOut(url));
     tab.frames.on('cookies', (cookies) => this.session.webRequest.hear(cookies));
     tab.frames.on('chooser', (chooser) => this.#dialogs.choose(chooser).catch(unlessGone));
     tab.on('navigated', ({ parentId }) => {

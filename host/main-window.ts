@@ -1,5 +1,6 @@
 import { app, type BrowserWindowConstructorOptions } from 'electron';
 import { createBrowserWindow } from './component/window';
+import { offerWindow } from './component/window/offer-window';
 import { bindPermissions } from './component/window/permissions';
 import { defWinOptions, displayName, hasVantry, page, pagePreferences } from './config';
 import type { MainLogic } from './main-logic';
@@ -38,6 +39,7 @@ export function makeMainWindow(main: MainLogic): HostWindow {
       resize: rememberSize(main, () => win),
     },
   });
+  offerWindow(main, win.webContents);
   win.webContents.on('did-navigate', () => {
     if (main.picPreviewWin?.isVisible()) main.picPreviewWin.close();
   });

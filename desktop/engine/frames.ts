@@ -30,6 +30,8 @@ interface Events {
   menu: [menu: FrameMenu, frame: WatchedFrame];
   /** A frame within our page wants the whole window for an address. The session is that of its app. */
   'wants-window': [url: string, app: Session];
+  /** The page at this address wants no frame around it, and the engine has kept it from leaving ours. */
+  'wants-out': [url: string];
   request: [request: Paused];
   cookies: [cookies: Cookies];
   chooser: [chooser: Chooser];
@@ -139,6 +141,9 @@ function leadsOut({
 const hold = (session: Session, patterns: Patterns) =>
   session.send('Fetch.enable', { patterns: [...patterns, ANSWERED_DOCUMENTS] });
 
+/** What the engine writes to the console of a frame that asks for the whole window without a click. */
+const KEPT_IN = /^Unsafe attempt to initiate navigation .* from frame with URL '(https?:[^']+)'/;
+
 /** How long the first answer to a frame of ours may take. */
 const OPENING_MS = 60_000;
 
@@ -199,6 +204,10 @@ export class Frames extends EventEmitter<Events> {
       const isOutside = frameId === this.#tab.id && session !== this.#tab.session;
       if (isOutside && this.#isOurs) this.emit('wants-window', url, this.#appAround(session));
     });
+    session.on('Log.entryAdded', ({ entry }) => {
+      const [, url] = KEPT_IN.exec(entry.text) ?? [];
+      if (url && this.#isOurs) this.emit('wants-out', url);
+    });
     session.on('Page.fileChooserOpened', (event) => this.emit('chooser', { ...event, session }));
     session.on('Target.detachedFromTarget', ({ sessionId }) => {
       const gone = this.#sessions.get(sessionId);
@@ -256,6 +265,7 @@ export class Frames extends EventEmitter<Events> {
       ...this.watch(session),
       ...addStartScripts(session, this.scripts),
       hold(session, this.#patterns),
+      session.send('Log.enable'),
       ...(this.#hearsCookies ? [hearNetwork(session)] : []),
       session.send('Runtime.runIfWaitingForDebugger'),
     ]).catch(unlessGone);

@@ -25,7 +25,8 @@ beforeAll(async () => {
   stranger = await startProgram('stranger');
   addApp(server, '百科', `${program.address}/`);
   addApp(server, '报表', `${program.address}/first`);
-  for (const id of ['autofocus', 'focuses']) addApp(server, id, `${program.address}/${id}`);
+  for (const id of ['autofocus', 'focuses', 'alone'])
+    addApp(server, id, `${program.address}/${id}`);
   const args = ['--use-fake-device-for-media-stream', '--use-fake-ui-for-media-stream'];
   const opened = await startLoggedIn(server, { args });
   ({ client, page } = opened);
@@ -177,6 +178,19 @@ test('an app that forbids frames shows all the same, and within it its own word 
   const heads = () =>
     Promise.all([0, 1, 2].map((at) => headIn(app.frameLocator('iframe').nth(at))));
   await expect.poll(heads).toEqual([REFUSED, REFUSED, 'Large']);
+});
+
+test('an app that breaks out of frames by its own script is offered in a window of its own', async () => {
+  const script = 'if (top === self) document.body.hidden = false; else top.location = location';
+  program.pages['/alone'] = `<body hidden><h1>Alone</h1><script>${script}</script>`;
+  const before = (await client.asked()).length;
+  await openApp(page, 'alone');
+  const asked = async () => (await client.asked()).slice(before).map(({ options }) => options);
+  await expect.poll(asked).toMatchObject([{ buttons: ['单独打开', '取消'] }]);
+  await client.answer('单独打开');
+  const own = await client.page('/alone');
+  await own.getByText('Alone').waitFor();
+  await own.close();
 });
 
 test('a file of an app that forbids frames is saved, whatever its size', async () => {
