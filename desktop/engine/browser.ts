@@ -158,7 +158,9 @@ class Browser extends EventEmitter<Events> {
         session.send('Browser.setPermission', { permission: { name }, setting: 'granted', origin });
       return Promise.all(OWN.map(grant));
     }
-    return session.send('Browser.grantPermissions', { permissions: GRANTED, origin });
+    // Refused to pages without https, which open all the same.
+    const grant = { permissions: GRANTED, origin };
+    return session.send('Browser.grantPermissions', grant).catch(unlessGone);
   }
 
   /** Whether a page is our own, or of somebody who has what our own have. */

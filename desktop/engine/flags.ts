@@ -9,6 +9,8 @@ const UNUSED = [
   'AutofillServerCommunication',
   'InterestFeedContentSuggestions',
   'CertificateTransparencyComponentUpdater',
+  // Asks for http: pages by https: first: there may be another site, or nobody who answers.
+  'HttpsUpgrades',
 ];
 
 const ALWAYS = [

@@ -14,6 +14,8 @@ import { removeFolder } from '../tools/remove-folder';
 type Page = Desktop.BrowserWindow['webContents'];
 
 const CTRL = 2;
+/** A site that has no https. */
+const INTRANET = 'www.intranet-of-pellin.com';
 
 /** The layer itself, driven as the host drives it, in a real browser. */
 let desktop: typeof Desktop;
@@ -118,6 +120,9 @@ beforeAll(async () => {
     PELLIN_BROWSER: findBrowser(),
   });
   desktop = await import('../../desktop/index');
+  const { browser } = await import('../../desktop/engine/browser');
+  const rules = [80, 443].map((port) => `MAP ${INTRANET}:${port} ${new URL(address('')).host}`);
+  browser.switches.push(`--host-resolver-rules=${rules.join()}`);
   desktop.app.on('window-all-closed', () => {});
   desktop.app.userAgentFallback += ' tester';
   // The browser opens further windows from one that is there.
@@ -397,6 +402,17 @@ test('a stranger’s page prints once while it loads, and once for each click, f
   }
   await wait(500);
   expect(count('/printed')).toBe(1 + count('/clicked'));
+  window.destroy();
+});
+
+test('an app without https opens in a window of its own, and nobody asks for it by https', async () => {
+  const triedTls = vi.fn();
+  server.on('clientError', triedTls);
+  const window = new desktop.BrowserWindow();
+  await window.loadURL(`http://${INTRANET}/wiki`);
+  expect(await window.webContents.executeJavaScript('document.body.textContent')).toBe('/wiki');
+  expect(triedTls).not.toHaveBeenCalled();
+  server.off('clientError', triedTls);
   window.destroy();
 });
 
