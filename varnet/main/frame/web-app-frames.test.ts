@@ -9,11 +9,21 @@ const passing: NavOptions = { appid: '8', url: 'https://b.example/' };
 function panel() {
   const leave = vi.fn();
   const frames = new WebAppFrames(() => {});
-  const show = (opts: NavOptions) =>
-    frames
-      .frames({ opts, leave })
-      .map(({ id, key, hide, onClose }) => ({ id, key, hide, onClose }));
-  return { frames, leave, show };
+  const draw = (opts: NavOptions) =>
+    frames.frames({ opts, leave }).map(({ id, key, hide, isLeaving, onClose, onGone }) => ({
+      id,
+      key,
+      hide,
+      isLeaving,
+      onClose,
+      onGone,
+    }));
+  /** Apps that have to go agree. */
+  const show = (opts: NavOptions) => {
+    for (const { isLeaving, onGone } of draw(opts)) if (isLeaving) onGone?.();
+    return draw(opts);
+  };
+  return { frames, leave, draw, show };
 }
 
 test('an app whose sign-on holds stays loaded under other tabs; any other starts afresh', () => {
@@ -25,6 +35,16 @@ test('an app whose sign-on holds stays loaded under other tabs; any other starts
   ]);
   expect(show(MESSAGES)).toMatchObject([{ id: '7', hide: true }]);
   expect(show({ ...kept })).toMatchObject([{ key: first?.key, hide: false }]);
+});
+
+test('an app whose user stays with it is there when he comes back, and begins afresh once it agrees', () => {
+  const { draw, show } = panel();
+  const [first] = draw(passing);
+  expect(draw(MESSAGES)).toMatchObject([{ key: first?.key, hide: true, isLeaving: true }]);
+  expect(draw({ ...passing })).toMatchObject([{ key: first?.key, hide: false, isLeaving: false }]);
+  const again = { ...passing };
+  expect(draw(again)).toMatchObject([{ key: first?.key, hide: false, isLeaving: true }]);
+  expect(show(again)).toMatchObject([{ id: '8', hide: false, isLeaving: false }]);
 });
 
 test('a sign-on that has run out brings a new frame', async () => {

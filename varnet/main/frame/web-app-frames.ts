@@ -27,6 +27,8 @@ const idOf = ({ appid, url }: NavOptions) => appid || url;
  */
 export class WebAppFrames {
   readonly #kept: WebAppFrame[] = [];
+  /** Those that end, until they have agreed: there may be something unsaved in them. */
+  readonly #leaving = new Set<WebAppFrame>();
   readonly #onChange: () => void;
   #shown: { opts: NavOptions; frames: WebAppFrame[] } | undefined;
 
@@ -37,10 +39,20 @@ export class WebAppFrames {
   /** The frames to draw while `current` is open; drawing the same state again makes no new frame. */
   frames({ opts, leave }: Current): WebAppFrame[] {
     const id = idOf(opts);
-    if (this.#shown?.opts !== opts) this.#shown = { opts, frames: this.#open(id, opts, leave) };
-    const { frames } = this.#shown;
-    const all = [...this.#kept, ...frames.filter((frame) => !this.#kept.includes(frame))];
-    return all.map((frame) => ({ ...frame, hide: frame.id !== id }));
+    if (this.#shown?.opts !== opts) {
+      const { opts: last, frames: lastFrames = [] } = this.#shown ?? {};
+      for (const frame of lastFrames) if (!this.#kept.includes(frame)) this.#leaving.add(frame);
+      if (opts.h5Resso) this.#end(id);
+      const isBack = !opts.h5Resso && !(last && idOf(last) === id);
+      this.#shown = { opts, frames: this.#open(id, opts, leave, isBack) };
+    }
+    const all = new Set([...this.#kept, ...this.#leaving, ...this.#shown.frames]);
+    return [...all].map((frame) => ({
+      ...frame,
+      hide: frame.id !== id,
+      isLeaving: this.#leaving.has(frame),
+      onGone: () => this.#gone(frame),
+    }));
   }
 
   /** Loads an app ahead of its first use. */
@@ -50,9 +62,17 @@ export class WebAppFrames {
     this.#onChange();
   }
 
-  #open(id: string | undefined, opts: NavOptions, leave: () => void): WebAppFrame[] {
+  #open(
+    id: string | undefined,
+    opts: NavOptions,
+    leave: () => void,
+    isBack: boolean,
+  ): WebAppFrame[] {
     if (!id) return [];
-    if (opts.h5Resso) this.#forget(id);
+    const leaving = [...this.#leaving].find((frame) => frame.id === id);
+    // Who comes back to an app finds it as he left it. Opened anew, it begins afresh once it has agreed to go.
+    if (leaving && isBack) this.#leaving.delete(leaving);
+    if (leaving) return isBack ? [leaving] : [];
     if (!opts.url || this.#kept.some((frame) => frame.id === id)) return [];
     const onClose = () => {
       // Out of sight an app can close itself, too: the user stays where he is.
@@ -68,9 +88,21 @@ export class WebAppFrames {
     this.#kept.push(frame);
   }
 
-  #forget(id: string): void {
+  #forget(id: string | undefined): WebAppFrame | undefined {
     const at = this.#kept.findIndex((frame) => frame.id === id);
-    if (at >= 0) this.#kept.splice(at, 1);
+    return at < 0 ? undefined : this.#kept.splice(at, 1)[0];
+  }
+
+  #end(id: string | undefined): void {
+    const frame = this.#forget(id);
+    if (frame) this.#leaving.add(frame);
+  }
+
+  #gone(frame: WebAppFrame): void {
+    this.#leaving.delete(frame);
+    // Whatever is open now begins afresh if this was it.
+    if (this.#shown && idOf(this.#shown.opts) === frame.id) this.#shown = undefined;
+    this.#onChange();
   }
 
   #remove(id: string): void {

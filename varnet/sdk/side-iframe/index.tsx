@@ -4,7 +4,7 @@ import { holdEsc } from 'component-kit/esc';
 import { useFocusInside } from 'component-kit/focus';
 import { useStable } from 'component-kit/use-stable';
 import { useEffect, useRef, useState } from 'react';
-import { SdkIframe, type SdkIframeProps } from '../../shared/apps/sdk-iframe';
+import { SdkIframe, type SdkIframeHandle, type SdkIframeProps } from '../../shared/apps/sdk-iframe';
 import { SizeBar } from './size-bar';
 
 export interface SideIframeProps extends Pick<SdkIframeProps, 'url' | 'api' | 'onClose'> {
@@ -27,8 +27,9 @@ export function SideIframe({
   const panel = useRef<HTMLDivElement>(null);
   // The panel itself, which Esc closes: the app has the keys once the user has clicked into it.
   useFocusInside(panel, visible && !hide);
+  const app = useRef<SdkIframeHandle>(null);
   const close = useStable(() => {
-    if (!isDragging) onClose?.();
+    if (!isDragging) app.current?.leave(() => onClose?.());
   });
   // biome-ignore lint/correctness/useExhaustiveDependencies: a new app comes before what was opened since
   useEffect(() => {
@@ -50,7 +51,16 @@ export function SideIframe({
         )}
         onClick={(event) => event.stopPropagation()}
       >
-        <SdkIframe key={url} url={url} api={api} onClose={onClose} hide={hide} visible hideHead />
+        <SdkIframe
+          ref={app}
+          key={url}
+          url={url}
+          api={api}
+          onClose={onClose}
+          hide={hide}
+          visible
+          hideHead
+        />
       </div>
     </div>
   );

@@ -57,7 +57,7 @@ function Tab({ name, icon, isCurrent, onSelect, onMenu, onClose }: TabProps) {
 
 /** The organisation's apps, each in a tab of its own beside the first one, which lists them. */
 export const WorkbenchView = observer(function WorkbenchView() {
-  const { tabs, current, select, openInTab, restart, close, openInBroswer } = useTabs();
+  const { tabs, current, select, openInTab, restart, close: remove, openInBroswer } = useTabs();
   const [hidden, setHidden] = useState<readonly number[]>([]);
   const frames = useRef(new Map<string, SdkIframeHandle>());
   const loadApps = useRef<() => void>(undefined);
@@ -70,6 +70,7 @@ export const WorkbenchView = observer(function WorkbenchView() {
     scrollTo(strip.current?.querySelector('.workbench-tab.active'));
   }, [current]);
 
+  const close = (key: string) => frames.current.get(key)?.leave(() => remove(key));
   const refresh = (key: string): void => {
     if (key === APPS) loadApps.current?.();
     else frames.current.get(key)?.onRefresh();

@@ -6,6 +6,7 @@ import { RetryLink } from '../../widgets/retry-link';
 import { RightMenus } from '../../widgets/right-menus';
 import { SvgIcon } from '../../widgets/svg-icon';
 import { ToolButton } from '../../widgets/tool-button';
+import { leaveApp } from '../leave-app';
 import { useAppKeys } from './app-keys';
 import { type AppOptions, type Failure, runApp } from './run-app';
 
@@ -84,6 +85,7 @@ export function SdkIframeCore(props: CoreProps) {
     if (!isHidden) void host?.sendH5AppParams();
   });
 
+  const reload = () => leaveApp(box.current, start);
   const view = toolsOf(host);
   const refresh = getText('h5app.refresh', '刷新');
   return (
@@ -93,7 +95,7 @@ export function SdkIframeCore(props: CoreProps) {
         <div className="sdk-error" role="alert">
           <SvgIcon type="app-gone" />
           <p>{failure.text}</p>
-          {failure.canRetry && <RetryLink onClick={start} />}
+          {failure.canRetry && <RetryLink onClick={reload} />}
         </div>
       )}
       <ToolButton
@@ -101,7 +103,7 @@ export function SdkIframeCore(props: CoreProps) {
         className="sdk-reload"
         title={view ? getText('h5app.refreshOrTools', '刷新(右键可以开关开发者工具)') : refresh}
         aria-label={refresh}
-        onClick={start}
+        onClick={reload}
         onContextMenu={(event) => {
           if (!view) return;
           event.preventDefault();

@@ -1,17 +1,28 @@
 import './sdk-iframe.css';
 import { Loading } from 'component-kit';
 import { classNames } from 'component-kit/class-names';
-import { type Ref, useImperativeHandle, useState, useSyncExternalStore } from 'react';
+import { useStable } from 'component-kit/use-stable';
+import {
+  type Ref,
+  useEffect,
+  useImperativeHandle,
+  useRef,
+  useState,
+  useSyncExternalStore,
+} from 'react';
 import { getText } from '../../lang';
 import { pageParams } from '../../values/address';
 import { record, text } from '../../values/read';
 import { ToolButton } from '../../widgets/tool-button';
+import { leaveApp } from '../leave-app';
 import { SdkIframeCore } from './core';
 import type { AppOptions } from './run-app';
 
 export interface SdkIframeHandle {
-  /** Loads the app anew. */
+  /** Loads the app anew, if it agrees. */
   onRefresh(): void;
+  /** Goes on when the app has agreed to go: there may be something unsaved in it. */
+  leave(goOn: () => void): void;
   showPreloader(data?: unknown): void;
   hidePreloader(): void;
 }
@@ -30,6 +41,10 @@ export interface SdkIframeProps extends Partial<AppOptions> {
   /** Shows that the app is loading until it has started. */
   loading?: boolean;
   onClose?: () => void;
+  /** Asks the app to go. */
+  isLeaving?: boolean;
+  /** It has agreed, and shows nothing any more. */
+  onGone?: () => void;
   ref?: Ref<SdkIframeHandle>;
 }
 
@@ -44,6 +59,8 @@ const HAS_OWN_HEAD = pageParams.show !== 'Borv';
 function Frame(props: SdkIframeProps) {
   const { id = '', url = '', title = '', hide = false, hideHead, tip, loading, onClose } = props;
   const { api, timeout, heartbeat, isListed, bringUp, isInFront = false, ref } = props;
+  const { isLeaving = false } = props;
+  const section = useRef<HTMLElement>(null);
   const [refreshes, setRefreshes] = useState(0);
   const [isInited, setInited] = useState(false);
   const [busy, setBusy] = useState({ isShown: loading === true, tip: tip || 'Loading...' });
@@ -52,11 +69,20 @@ function Frame(props: SdkIframeProps) {
   const hidePreloader = () => setBusy((before) => ({ ...before, isShown: false }));
   const showPreloader = (data?: unknown) =>
     setBusy({ isShown: true, tip: text(record(data).tip) || tip || 'Loading...' });
-  const onRefresh = () => setRefreshes((count) => count + 1);
-  useImperativeHandle(ref, () => ({ onRefresh, showPreloader, hidePreloader }));
+  const leave = (goOn: () => void) => leaveApp(section.current, goOn);
+  const onRefresh = () => leave(() => setRefreshes((count) => count + 1));
+  useImperativeHandle(ref, () => ({ onRefresh, leave, showPreloader, hidePreloader }));
+  const onGone = useStable(() => props.onGone?.());
+  useEffect(() => {
+    if (isLeaving) leaveApp(section.current, onGone);
+  }, [isLeaving, onGone]);
 
   return (
-    <section className={classNames('skd-iframe-box', hide && 'ifr-hide')} inert={hide}>
+    <section
+      ref={section}
+      className={classNames('skd-iframe-box', hide && 'ifr-hide')}
+      inert={hide}
+    >
       {!hideHead && HAS_OWN_HEAD && (
         <header className="column-head sdk-head">
           {isInited && (

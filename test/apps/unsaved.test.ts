@@ -1,0 +1,92 @@
+import type { FrameLocator, Page } from 'playwright-core';
+import { beforeAll, describe, expect, test } from 'vitest';
+import type { Client } from '../tools/launch';
+import { openClient } from '../tools/opened';
+import { noScreen, openScreen, type Screen } from '../tools/screen';
+import { addApp, openApp, startProgram, type WebProgram } from '../tools/web-program';
+
+/** Only in a real window does the browser itself ask, and can its user close that. */
+describe.skipIf(noScreen)(`unsaved text in an app${noScreen ? ` (${noScreen})` : ''}`, () => {
+  let screen: Screen;
+  let client: Client;
+  let page: Page;
+  let program: WebProgram;
+  let app: FrameLocator;
+  const dialogs: string[] = [];
+
+  beforeAll(async () => {
+    screen = await openScreen();
+    program = await startProgram();
+    program.pages['/hangs'] = `<h1>Hangs</h1><script>onbeforeunload = () => { for (;;); }</script>`;
+    const env = { PELLIN_HEADLESS: '0', DISPLAY: screen.display };
+    const opened = await openClient({ env });
+    ({ client, page } = opened);
+    for (const name of ['editor', 'hangs']) {
+      addApp(opened.server, name, `${program.address}/${name}`);
+    }
+    // Without a listener, Playwright would answer.
+    page.on('dialog', (dialog) => dialogs.push(dialog.type()));
+    const inspector = await page.context().newCDPSession(page);
+    await inspector.send('Emulation.setFocusEmulationEnabled', { enabled: false });
+    return async () => {
+      await opened.close();
+      await program.close();
+      await screen.close();
+    };
+  });
+
+  const isShown = async () => (await client.windows())[0]?.isVisible;
+  const tab = (name: string) => page.locator('.workbench-tab', { hasText: name });
+  const text = () => app.locator('textarea').inputValue();
+
+  /** Lets the browser ask, and answers by a key. */
+  async function answer(key: 'Escape' | 'Return', act: () => Promise<unknown>): Promise<void> {
+    const before = dialogs.length;
+    // It goes on after the answer.
+    const acted = act();
+    await expect.poll(() => dialogs.length).toBe(before + 1);
+    // The browser overlooks keys that come at once.
+    await page.waitForTimeout(1000);
+    screen.hand('key', key);
+    await acted;
+  }
+
+  async function clickIn(id: string): Promise<void> {
+    const { x = 0, y = 0 } = (await app.locator(id).boundingBox()) ?? {};
+    await page.mouse.click(x + 3, y + 3);
+  }
+
+  test('whoever stays keeps it, whichever way he was about to leave', async () => {
+    app = await openApp(page, 'editor');
+    await app.locator('textarea').click();
+    await page.keyboard.type('A long report');
+    const ways = [
+      () => clickIn('#away'),
+      () => clickIn('#top'),
+      () => tab('editor').getByTitle('关闭').click(),
+      () => page.locator('.workbench-tools').getByTitle('刷新').click(),
+    ];
+    for (const leave of ways) {
+      await answer('Escape', leave);
+      expect(await text()).toBe('A long report');
+      expect(await isShown()).toBe(true);
+    }
+  });
+
+  test('the window’s own button hides the client as ever', async () => {
+    screen.hand('key', 'alt+F4');
+    await expect.poll(isShown).toBe(false);
+    await client.fireTray('click');
+    await expect.poll(isShown).toBe(true);
+    expect(await text()).toBe('A long report');
+  });
+
+  test('whoever leaves is gone, and an app that says nothing soon after', async () => {
+    await answer('Return', () => tab('editor').getByTitle('关闭').click());
+    await tab('editor').waitFor({ state: 'detached' });
+    app = await openApp(page, 'hangs');
+    await app.locator('h1').click();
+    await tab('hangs').getByTitle('关闭').click();
+    await tab('hangs').waitFor({ state: 'detached' });
+  });
+});
