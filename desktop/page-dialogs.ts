@@ -7,7 +7,6 @@ import type { Dialog, Tab } from './engine/tab';
 import { words } from './language';
 import type { PageLoads } from './page-loads';
 import type { WebContents } from './web-contents';
-import { windows } from './window';
 
 /** Where files were last chosen for a page. */
 let lastFolder: string | undefined;
@@ -113,7 +112,7 @@ export class PageDialogs {
 
   #mayGo(): boolean {
     if (this.#page.ask('will-prevent-unload')) return true;
-    windows.emit('stays');
+    this.#page.window.noteObjection();
     return false;
   }
 }

@@ -46,6 +46,7 @@ export class BrowserWindow
   #isVisible = false;
   #isMinimized = false;
   #isDestroyed = false;
+  #isClosedByUser = false;
   #placement?: Placement;
   /**
    * False until the window is first shown. Until then, the browser's window isn't hidden, so that
@@ -121,8 +122,9 @@ export class BrowserWindow
   }
 
   /** Asks the host, then the page; either may call it off. */
-  close(): void {
+  close(isByUser = false): void {
     if (this.#isDestroyed) return;
+    this.#isClosedByUser = isByUser;
     if (this.isClosable() && !this.ask('close')) this.webContents.close();
     else windows.emit('stays');
   }
@@ -130,8 +132,14 @@ export class BrowserWindow
   /** A window that stays though its user closes it, and calls for him then, comes forward: he needn't have it in front. */
   closeByUser(): void {
     this.flashFrame(false);
-    this.close();
+    this.close(true);
     if (this.shown.isFlashing) this.focus();
+  }
+
+  /** The page objects to being closed. */
+  noteObjection(): void {
+    if (this.#isClosedByUser) this.focus();
+    windows.emit('stays');
   }
 
   destroy(): void {

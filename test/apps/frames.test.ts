@@ -95,5 +95,7 @@ test('each click opens its windows, also when the menu’s frame calls the page 
     // The locator's own click looks into the page behind it.
     await page.mouse.click(x + 5, y + 5);
     await expect.poll(reports).toEqual(Array(clicks).fill('one'));
+    // Nobody means another window so soon.
+    await page.waitForTimeout(300);
   }
 });

@@ -1,5 +1,6 @@
 import type { FrameLocator, Page } from 'playwright-core';
 import { beforeAll, describe, expect, test } from 'vitest';
+import { untilDrawn } from '../tools/drawn-app';
 import type { Client } from '../tools/launch';
 import { openClient } from '../tools/opened';
 import { noScreen, openScreen, type Screen } from '../tools/screen';
@@ -58,8 +59,10 @@ describe.skipIf(noScreen)(`unsaved text in an app${noScreen ? ` (${noScreen})` :
 
   test('whoever stays keeps it, whichever way he was about to leave', async () => {
     app = await openApp(page, 'editor');
+    await untilDrawn(page, app);
     await app.locator('textarea').click();
     await page.keyboard.type('A long report');
+    await expect.poll(text).toBe('A long report');
     const ways = [
       () => clickIn('#away'),
       () => clickIn('#top'),
@@ -85,6 +88,7 @@ describe.skipIf(noScreen)(`unsaved text in an app${noScreen ? ` (${noScreen})` :
     await answer('Return', () => tab('editor').getByTitle('关闭').click());
     await tab('editor').waitFor({ state: 'detached' });
     app = await openApp(page, 'hangs');
+    await untilDrawn(page, app);
     await app.locator('h1').click();
     await tab('hangs').getByTitle('关闭').click();
     await tab('hangs').waitFor({ state: 'detached' });

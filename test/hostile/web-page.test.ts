@@ -221,30 +221,61 @@ test('a stranger’s page gets nothing of people, of the apps and of this comput
   expect(await permissionsIn(home)).toEqual(['granted']);
 });
 
-test('a stranger’s own window neither takes the keys nor stays for good', async () => {
-  const address = `${site}/own?pl_independent_win=1`;
-  await sendLink(address);
-  await message(address).getByRole('link').click();
-  const own = await desktop.page(address);
-  await own.locator('h1').waitFor();
-  const windowAt = async (url: string) =>
-    (await desktop.windows()).find((one) => one.url.includes(url));
-  await page.evaluate(() => window.zxBridge?.comeToFront(undefined));
-  await expect.poll(async () => (await windowAt(MAIN_PAGE))?.isFocused).toBe(true);
+test.each([
+  ['itself', { isFlashing: true, isFocused: false }],
+  ['its user', { isFocused: true }],
+])(
+  'a stranger’s window that %s closes comes forward only for its user, and doesn’t stay for good',
+  async (who, state) => {
+    const address = `${site}/${who.replace(' ', '-')}?pl_independent_win=1`;
+    await sendLink(address);
+    await message(address).getByRole('link').click();
+    const own = await desktop.page(address);
+    await own.locator('h1').waitFor();
+    const windowAt = async (url: string) =>
+      (await desktop.windows()).find((one) => one.url.includes(url));
+    await page.evaluate(() => window.zxBridge?.comeToFront(undefined));
+    await expect.poll(async () => (await windowAt(MAIN_PAGE))?.isFocused).toBe(true);
 
-  await own.evaluate(async () => {
-    await window.zxBridge?.onBeforeClose(() => {
-      document.title = 'Not yet';
+    await own.evaluate(async () => {
+      await window.zxBridge?.onBeforeClose(() => {
+        document.title = 'Not yet';
+      });
+      await window.zxBridge?.comeToFront(undefined);
     });
-    await window.zxBridge?.comeToFront(undefined);
-  });
-  expect(await windowAt(address)).toMatchObject({ isFlashing: true, isFocused: false });
+    const { id = 0, ...found } = (await windowAt(address)) ?? {};
+    expect(found).toMatchObject({ isFlashing: true, isFocused: false });
 
-  const { id = 0 } = (await windowAt(address)) ?? {};
-  await desktop.closeWindow(id);
-  await own.waitForFunction(() => document.title === 'Not yet');
-  await desktop.closeWindow(id);
-  await expect.poll(() => windowAt(address)).toBeUndefined();
+    const closeByUser = () => desktop.closeWindow(id);
+    await (who === 'itself' ? own.evaluate(() => window.close()) : closeByUser());
+    await own.waitForFunction(() => document.title === 'Not yet');
+    expect(await windowAt(address)).toMatchObject(state);
+    await closeByUser();
+    await expect.poll(() => windowAt(address)).toBeUndefined();
+  },
+);
+
+test('a stranger’s window that has something unsaved asks its user only when he is there', async () => {
+  const address = `${site}/unsaved?pl_independent_win=1`;
+  await page.evaluate((url) => window.zxBridge?.send('openBrowserWindow', { url }), address);
+  const own = await desktop.page(address);
+  own.on('dialog', () => {});
+  await own.locator('h1').click();
+  const state = async () => (await desktop.windows()).find(({ url }) => url === address);
+  const asked = async () => (await desktop.asked()).length;
+  const before = await asked();
+  await page.evaluate(() => window.zxBridge?.comeToFront(undefined));
+  await own.evaluate(() => {
+    window.onbeforeunload = () => 'Save first';
+    window.close();
+  });
+  await expect.poll(state).toMatchObject({ isFlashing: true, isFocused: false });
+  expect(await asked()).toBe(before);
+  await desktop.closeWindow((await state())?.id ?? 0);
+  await expect.poll(asked).toBe(before + 1);
+  expect(await state()).toMatchObject({ isFocused: true });
+  await desktop.answer(0);
+  await expect.poll(state).toBeUndefined();
 });
 
 test('a stranger’s own window opens nothing and calls nobody away without a click', async () => {

@@ -78,8 +78,11 @@ function makeBlocker(main: MainLogic, win: HostWindow, page: Page, cbkId: string
   return (event) => {
     if (!mayStop(main, win, page, event)) return;
     event.preventDefault();
-    callOffQuit();
-    win.plCustomizedShow();
+    const wasQuitting = callOffQuit();
+    // A page can close its window by itself, too: from behind, a stranger's would take the keys by that.
+    const isOurs = page.isDestroyed() || isOurAddress(main, page.getURL());
+    if (isOurs || wasQuitting || win.isFocused()) win.plCustomizedShow();
+    else win.flashFrame(true);
     if (!page.isDestroyed()) page.send(closeNoticePrefix + cbkId);
   };
 }

@@ -1,3 +1,4 @@
+import { once } from 'node:events';
 import { app, dialog } from 'electron';
 import { words } from '../../language';
 import type { HostWindow, Page } from '../../types';
@@ -11,7 +12,8 @@ export function bindFailures(win: HostWindow, onHang = offerRestart): void {
   page.on('did-fail-load', (_event, code, description) => {
     if (code !== ABORTED) void showLoadFailure(page, code, description);
   });
-  page.on('will-prevent-unload', () => void askToLeave(win));
+  const ask = oneAtATime(() => askToLeave(win));
+  page.on('will-prevent-unload', () => void ask());
   // The platform tells it again and again, while the user is still being asked.
   let isAsked = false;
   win.on('unresponsive', async () => {
@@ -47,8 +49,24 @@ function writeFailure([heading = '', ...lines]: string[]): void {
   document.body.replaceChildren(block);
 }
 
+/** A page may want to close its window again while the user is still asked. */
+function oneAtATime(act: () => Promise<void>): () => Promise<void> {
+  let running: Promise<void> | undefined;
+  return () => {
+    running ??= act().finally(() => {
+      running = undefined;
+    });
+    return running;
+  };
+}
+
 async function askToLeave(win: HostWindow): Promise<void> {
   const wasQuitting = callOffQuit();
+  if (!wasQuitting && !win.isFocused()) {
+    // It closes itself from behind: the question would take the keys from where the user is typing.
+    win.flashFrame(true);
+    await once(win, 'focus');
+  }
   const { button, host } = words();
   const { response } = await dialog.showMessageBox(win, {
     type: 'question',
