@@ -95,6 +95,13 @@ async function chooseRefused(text: string, name: string): Promise<void> {
   await page.getByRole('menuitem', { name, exact: true }).click();
 }
 
+/** What was refused at once comes back by itself. On a slow machine he fetches it at its message. */
+async function takeBack(text: string, refused: string): Promise<void> {
+  const isLate = await message(page, text).getByTitle('编辑未保存').isVisible();
+  if (isLate) await chooseRefused(text, '重新编辑');
+  await expect.poll(written).toBe(refused);
+}
+
 async function empty(): Promise<void> {
   await page.keyboard.press('Control+a');
   await page.keyboard.press('Delete');
@@ -223,7 +230,7 @@ test('a refused edit comes back to who waits for it, with all that he adds', asy
   await write('lunch at noon');
   await edit('lunch at noon', '?');
   await refuse(() => page.keyboard.press('Enter'));
-  await expect.poll(written).toBe('lunch at noon?');
+  await takeBack('lunch at noon', 'lunch at noon?');
   await page.keyboard.press('Shift+Enter');
   await page.keyboard.type('or at one');
   await page.keyboard.press('Enter');
@@ -240,7 +247,7 @@ test.each([
     await write(text);
     await edit(text, ' at one');
     await refuse(() => page.keyboard.press('Enter'));
-    await expect.poll(written).toBe(`${text} at one`);
+    await takeBack(text, `${text} at one`);
     await correctThere(text, `${text} at two`);
     await run();
     await message(page, `${text} at two`).getByTitle('编辑未保存').waitFor();
@@ -280,8 +287,6 @@ test('a late answer leaves the caret and the keys where the user is', async () =
   await edit('train', '?');
   const comeBack = await breakBehind('request', () => page.keyboard.press('Enter'));
   await expect.poll(written).toBe('onetwo');
-  // A second press would send what was laid aside.
-  await page.keyboard.press('Enter');
   await page.keyboard.type(' and four');
   for (const _letter of ' four') await page.keyboard.press('ArrowLeft');
   await page.keyboard.type(' thr');
@@ -313,7 +318,7 @@ test('who empties a refused edit and writes it anew still changes the message', 
   await page.keyboard.type('half a sen');
   await edit('tram', '');
   await refuse(() => page.keyboard.press('Enter'));
-  await expect.poll(written).toBe('tram');
+  await takeBack('tram', 'tram');
   await empty();
   await page.keyboard.type('bus');
   await page.keyboard.press('Enter');

@@ -29,7 +29,7 @@ export function useCover() {
     const editor = window._msgInputCom;
     // An input method may be at work, and the user may type elsewhere.
     const isWaiting = editor?.hasFocus() && !editor.inputting;
-    if (isRefused && isWaiting) begin((one) => one.insertRichValue(value));
+    if (isRefused && isWaiting) begin(({ insertRichValue }) => insertRichValue(value));
   }
 
   return { isCovered, cover, end };
