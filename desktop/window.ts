@@ -280,6 +280,8 @@ export class BrowserWindow
     if (this.#isDestroyed || this.#isVisible === flag) return;
     this.#isVisible = flag;
     this.#wasShown ||= flag;
+    // There is no tray: the taskbar alone brings the first window back.
+    if (all.values().next().value !== this) this.curtain.list(flag);
     this.follow();
     this.emit(flag ? 'show' : 'hide');
   }

@@ -13,6 +13,9 @@ export class Curtain {
 
   #display?: XDisplay;
   #hidden?: NewWindow;
+  /** The window's id on the display. */
+  #id?: number;
+  #lastListing: Promise<void> = Promise.resolve();
   /** How many pixels of the screen make one of ours. */
   #scale = 1;
   readonly #place: () => Electron.Rectangle;
@@ -43,6 +46,16 @@ export class Curtain {
     if (hidden) this.#onLifted();
   }
 
+  /** Says whether the window stands in the taskbar. */
+  list(isListed: boolean): void {
+    this.#lastListing = this.#lastListing.then(async () => {
+      if (!this.#id) return;
+      const display = await openDisplay(() => {});
+      await display?.list(this.#id, isListed);
+      display?.close();
+    });
+  }
+
   #meet(window: NewWindow): void {
     const place = Curtain.opening;
     if (this.#hidden || !place) return;
@@ -53,6 +66,7 @@ export class Curtain {
     if (!isThere) return;
     this.#scale = scale;
     this.#hidden = window;
+    this.#id = window.id;
     this.#display?.hide(window.id);
     setTimeout(() => this.lift(), PATIENCE_MS).unref();
   }

@@ -15,8 +15,15 @@ export interface NewWindow {
 const CREATE_WINDOW = 1;
 const CHANGE_ATTRIBUTES = 2;
 const REPARENT_WINDOW = 7;
+const INTERN_ATOM = 16;
+const SEND_EVENT = 25;
+/** The first byte of an answer, where an event has its kind. */
+const ANSWER = 1;
+/** A message to a window, of 32-bit values. */
+const CLIENT_MESSAGE = 33 | (32 << 8);
 const EVENT_MASK = 0x800;
 const SUBSTRUCTURE_NOTIFY = 0x80000;
+const SUBSTRUCTURE_REDIRECT = 0x100000;
 /** Events that tell where a window will be, and where in them that stands. */
 const PLACES = new Map([
   [16, 12],
@@ -75,12 +82,28 @@ const request = (code: number, ...values: number[]) => {
   return bytes;
 };
 
+/** Asks for the number by which the display knows a name. */
+const askNumber = (name: string) => {
+  const bytes = Buffer.concat([Buffer.alloc(8), padded(Buffer.from(name))]);
+  bytes.writeUInt8(INTERN_ATOM);
+  bytes.writeUInt16LE(bytes.length / 4, 2);
+  bytes.writeUInt16LE(name.length, 4);
+  return bytes;
+};
+
+/** What makes a window's state say that taskbars and the like leave it out. */
+const UNLISTED = ['_NET_WM_STATE', '_NET_WM_STATE_SKIP_TASKBAR', '_NET_WM_STATE_SKIP_PAGER'];
+
 const pair = (low: number, high: number) => (low & 0xffff) | (high << 16);
 
-/** The little that we say to an X display ourselves: take a new window aside, and bring it back. */
+/**
+ * The little that we say to an X display ourselves: take a new window aside, bring it back, and whether taskbars
+ * list it.
+ */
 export interface XDisplay {
   hide(window: number): void;
   show(window: number, x: number, y: number): void;
+  list(window: number, isListed: boolean): Promise<void>;
   close(): void;
 }
 
@@ -92,6 +115,7 @@ export function openDisplay(placed: (window: NewWindow) => void): Promise<XDispl
   socket.write(greeting(findCookie(number)));
   let bytes = Buffer.alloc(0);
   let screen: ReturnType<typeof readAnswer> | undefined;
+  const asked: ((number: number) => void)[] = [];
 
   return new Promise((resolve) => {
     socket.on('error', () => resolve(undefined));
@@ -107,6 +131,7 @@ export function openDisplay(placed: (window: NewWindow) => void): Promise<XDispl
         resolve(settle(screen));
       }
       for (; bytes.length >= EVENT_BYTES; bytes = bytes.subarray(EVENT_BYTES)) {
+        if (bytes.readUInt8() === ANSWER) asked.shift()?.(bytes.readUInt32LE(8));
         const at = PLACES.get(bytes.readUInt8() & 0x7f);
         if (at) placed(readPlaced(bytes, at));
       }
@@ -120,6 +145,16 @@ export function openDisplay(placed: (window: NewWindow) => void): Promise<XDispl
     return {
       hide: (window) => socket.write(request(REPARENT_WINDOW, window, own, 0)),
       show: (window, x, y) => socket.write(request(REPARENT_WINDOW, window, root, pair(x, y))),
+      async list(window, isListed) {
+        const numbers = UNLISTED.map((name) => {
+          socket.write(askNumber(name));
+          return new Promise<number>((resolve) => asked.push(resolve));
+        });
+        const [state = 0, ...parts] = await Promise.all(numbers);
+        const change = [CLIENT_MESSAGE, window, state, Number(!isListed), ...parts, 1, 0];
+        const hearers = SUBSTRUCTURE_NOTIFY | SUBSTRUCTURE_REDIRECT;
+        socket.write(request(SEND_EVENT, root, hearers, ...change));
+      },
       close: () => socket.end(),
     };
   }

@@ -50,8 +50,12 @@ describe.skipIf(noScreen)(`pages on a screen${noScreen ? ` (${noScreen})` : ''}`
       PELLIN_BROWSER: findBrowser(),
     });
     desktop = await import('../../desktop/index');
+    const { browser } = await import('../../desktop/engine/browser');
+    const { Curtain } = await import('../../desktop/engine/curtain');
     const { showOnScreen } = await import('../../desktop/on-screen');
     showOnScreen();
+    Curtain.opening = { x: 50, y: 100, width: 500, height: 500 };
+    browser.switches.push('--window-position=50,100', '--window-size=500,500');
     desktop.app.on('window-all-closed', () => {});
     desktop.session.defaultSession.setPermissionCheckHandler(() => false);
   });
@@ -210,6 +214,28 @@ describe.skipIf(noScreen)(`pages on a screen${noScreen ? ` (${noScreen})` : ''}`
     other.kill();
     window.destroy();
   });
+
+  test.skipIf(spawnSync('xprop', ['-version']).error)(
+    'a window that the host hides leaves the taskbar, but for the first one, which nobody would find again',
+    async () => {
+      const first = await openOurs('First');
+      const second = await openWindow(650, address('/second'));
+      const env = { ...process.env, DISPLAY: screen.display };
+      const stateOf = (name: string) => {
+        const id = screen.hand('search', '--name', name);
+        return spawnSync('xprop', ['-id', id, '_NET_WM_STATE'], { env, encoding: 'utf8' }).stdout;
+      };
+      second.hide();
+      await vi.waitFor(() => expect(stateOf('/second')).toMatch(/HIDDEN.*SKIP_TASKBAR/));
+      second.show();
+      await vi.waitFor(() => expect(stateOf('/second')).not.toMatch(/HIDDEN|SKIP_TASKBAR/));
+      first.hide();
+      await vi.waitFor(() => expect(stateOf('page.html')).toContain('HIDDEN'));
+      expect(stateOf('page.html')).not.toContain('SKIP_TASKBAR');
+      first.destroy();
+      second.destroy();
+    },
+  );
 
   test('a page that hangs has its user asked, in a window of its own; one that is busy or prints has not', async () => {
     const window = await openOurs('<h1>Report</h1>');
