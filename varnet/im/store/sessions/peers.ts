@@ -11,8 +11,6 @@ import { io } from '../io';
 import type { States } from '../states';
 import type { SessionFields, SessionRecords } from './records';
 
-const SCENE = 'sessionList_ferrow';
-
 const RELATION = ['isExternalUser', 'isOneCompany', 'host_cid'] as const;
 /** What a conversation shows of the person, group or app that it is with. */
 const SHOWN = [
@@ -72,7 +70,7 @@ export function sessionPeers(
       const type = session.sessionInfo.get(id)?.type;
       return type ? { conversation_id: id, conversation_type: type } : [];
     });
-    const answer = await io().sessionList.GoGetPeers({ entries, sceneName: SCENE });
+    const answer = await io().sessionList.GoGetPeers({ entries });
     if (!counts()) return [];
     const told = list(answer.entries).map(record);
     for (const entry of told) {

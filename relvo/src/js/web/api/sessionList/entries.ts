@@ -25,10 +25,15 @@ const USER_INFO = [
 const GROUP_FIELDS = ['id', 'icon', 'name', 'type', 'host_cid', 'is_public'];
 const GROUP_INFO = ['name', 'avatar_url', 'type', 'host_cid', 'err_code', 'is_public'];
 
-/** The list stands there after this long in any case. Names that are still missing are looked up again by the screens. */
-const PEERS_MS = 10_000;
-/** Each app is asked for by itself, and one must not hold up the others. */
-const APP_MS = 3000;
+/** How long a look-up may take, in milliseconds. Without an end, it takes its time. */
+interface Patience {
+  peers?: number;
+  /** Each app is asked for by itself, and one must not hold up the others. */
+  app?: number;
+}
+
+/** The list stands there soon in any case. What is missing then is asked for again, without an end. */
+const SOON: Patience = { peers: 10_000, app: 3000 };
 
 type Io = Socket[typeof socketSymbol][typeof SELF];
 
@@ -39,7 +44,7 @@ interface Found {
   unknown: string[];
 }
 
-type LookUp = (io: Io, ids: string[], sceneName?: string) => Promise<Found>;
+type LookUp = (io: Io, ids: string[], sceneName?: string, patience?: Patience) => Promise<Found>;
 
 /** By conversation type. */
 const lookUps: Readonly<Record<string, LookUp>> = {
@@ -63,9 +68,9 @@ const lookUps: Readonly<Record<string, LookUp>> = {
       unknown: texts(answer.unanswered ?? group_ids),
     };
   },
-  '3': async (io, ids) => {
+  '3': async (io, ids, _, patience) => {
     const answers = await Promise.all(
-      ids.map((id) => inTime(io.application.GoGetInfo({ id }), APP_MS)),
+      ids.map((id) => inTime(io.application.GoGetInfo({ id }), patience?.app)),
     );
     const infoOf = (answer?: Rec) => {
       const { name, logo_media_id, logo_url } = isRecord(answer?.datas) ? answer.datas : {};
@@ -91,17 +96,21 @@ export function readEntry(entry: Rec): Rec {
  * Gives entries what is shown of their peers: one look-up for all users, and one for all groups. `isPeerUnknown` marks
  * those of which the server hasn't told it: they are to be asked for again.
  */
-export async function addInfo(facade: Socket, entries: Rec[], sceneName?: string): Promise<void> {
+export async function addInfo(
+  facade: Socket,
+  entries: Rec[],
+  sceneName?: string,
+  patience = SOON,
+): Promise<void> {
   const io = facade[socketSymbol][SELF];
   const byType = groupBy(entries, ({ conversation_type }) => toText(conversation_type));
   const looked = Object.entries(lookUps).map(async ([type, lookUp]) => {
     const idOf = ({ conversation_id }: Rec) => toText(conversation_id);
     const ids = uniq((byType[type] ?? []).map(idOf));
     if (ids.length === 0) return;
-    const { infos, unknown } = (await inTime(lookUp(io, ids, sceneName), PEERS_MS)) ?? {
-      infos: new Map<string, Rec>(),
-      unknown: ids,
-    };
+    const looking = lookUp(io, ids, sceneName, patience);
+    const nothing: Found = { infos: new Map(), unknown: ids };
+    const { infos, unknown } = (await inTime(looking, patience.peers)) ?? nothing;
     const isUnknown = new Set(unknown);
     for (const entry of byType[type] ?? []) {
       const info = infos.get(idOf(entry));

@@ -33,6 +33,8 @@ type SessionListQuery = SyncSessionListData &
     filterFun?: (entries: Rec[]) => void;
   };
 
+/** The scene that shows of people how they stand to the user, and no pictures. */
+const PEERS = 'groupMembers_ferrow';
 const NOT_KNOWN = '99';
 
 /** What the user reads of a conversation that the server doesn't have. */
@@ -98,14 +100,12 @@ export class SessionList extends Socket {
   });
 
   /** Asks again for what is shown of the peers of entries. Each comes with `info`, or still with `isPeerUnknown`. */
-  readonly GoGetPeers = go(
-    'GoGetPeers',
-    async ({ entries, sceneName }: Scene & { entries: readonly Rec[] }) => {
-      const peers = entries.map((entry) => pick(entry, ['conversation_type', 'conversation_id']));
-      await addInfo(this, peers, sceneName);
-      return { err_code: '0', entries: peers };
-    },
-  );
+  readonly GoGetPeers = go('GoGetPeers', async ({ entries }: { entries: readonly Rec[] }) => {
+    const peers = entries.map((entry) => pick(entry, ['conversation_type', 'conversation_id']));
+    // Nobody waits for it: a slow server may take its time.
+    await addInfo(this, peers, PEERS, {});
+    return { err_code: '0', entries: peers };
+  });
 
   /** Writes the given fields of an entry. */
   readonly GoUpdateSession = go('GoUpdateSession', (data: UpdateSessionData = {}) => {
