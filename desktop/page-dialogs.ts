@@ -1,4 +1,5 @@
 import { dirname } from 'node:path';
+import { filtersFor } from './accepted';
 import { dialog } from './dialog';
 import { unlessGone } from './engine/connection';
 import { isHeadless } from './engine/flags';
@@ -50,7 +51,11 @@ export class PageDialogs {
 
   /** Lets the user choose the files that a page wants. */
   async choose({ session, mode, type, requestId, backendNodeId }: Chooser): Promise<void> {
-    const paths = await this.#files(type, mode === 'selectMultiple');
+    const field = await session.send('DOM.describeNode', { backendNodeId }).catch(unlessGone);
+    const { attributes = [] } = field?.node ?? {};
+    const accept = attributes[attributes.indexOf('accept') + 1] ?? '';
+    const filters = attributes.includes('accept') ? filtersFor(accept) : [];
+    const paths = await this.#files(type, mode === 'selectMultiple', filters);
     if (requestId) {
       const action = paths.length > 0 ? 'accept' : 'cancel';
       await session.send('Page.handleFileChooser', { requestId, action, paths });
@@ -60,7 +65,11 @@ export class PageDialogs {
     }
   }
 
-  async #files(type: Chooser['type'], isSeveral: boolean): Promise<string[]> {
+  async #files(
+    type: Chooser['type'],
+    isSeveral: boolean,
+    filters: Electron.FileFilter[],
+  ): Promise<string[]> {
     const { window } = this.#page;
     if (type === 'saveFile') {
       const { filePath } = await dialog.showSaveDialog(window, {});
@@ -68,7 +77,7 @@ export class PageDialogs {
     }
     const kind = type === 'directory' ? 'openDirectory' : 'openFile';
     const properties = [kind, ...(isSeveral ? ['multiSelections' as const] : [])] as const;
-    const options = { properties: [...properties], defaultPath: lastFolder };
+    const options = { properties: [...properties], defaultPath: lastFolder, filters };
     const { filePaths } = await dialog.showOpenDialog(window, options);
     if (filePaths[0]) lastFolder = dirname(filePaths[0]);
     return filePaths;

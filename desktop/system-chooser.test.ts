@@ -2,6 +2,7 @@ import { chmodSync, mkdtempSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { delimiter, join } from 'node:path';
 import { beforeEach, expect, test, vi } from 'vitest';
+import { filtersFor } from './accepted';
 import { readWish } from './chooser';
 import { askSystem } from './system-chooser';
 
@@ -56,3 +57,11 @@ test.runIf(process.platform === 'linux')(
     expect(await askSystem(save('a.png'))).toBeUndefined();
   },
 );
+
+test('a field’s list of what it accepts becomes endings, beside all files', () => {
+  const endings = (accept: string) => filtersFor(accept).map(({ extensions }) => extensions);
+  expect(endings('.PDF, application/zip')).toEqual([['pdf', 'PDF', 'zip', 'ZIP'], ['*']]);
+  expect(endings('image/*')[0]).toEqual(expect.arrayContaining(['jpg', 'JPG', 'png', 'webp']));
+  for (const anything of ['', '*/*', 'application/of-nobody'])
+    expect(endings(anything)).toEqual([]);
+});

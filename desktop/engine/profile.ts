@@ -3,10 +3,13 @@ import { mkdirSync, mkdtempSync, readdirSync, rmSync, symlinkSync } from 'node:f
 import { join } from 'node:path';
 import { folderOf } from '../folders';
 
-/** What pages mean to find again, as the browser names it. On Windows cookies lie one folder deeper. */
+/**
+ * What pages mean to find again, as the browser names it: with the salts, a chosen headset has the same id. On
+ * Windows, where files can't be linked, cookies lie one folder deeper.
+ */
 const KEPT_FOLDERS = ['Local Storage', 'IndexedDB', 'WebStorage'];
-const [COOKIE_FOLDERS, COOKIE_FILES] =
-  process.platform === 'win32' ? [['Network'], []] : [[], ['Cookies']];
+const [COOKIE_FOLDERS, KEPT_FILES] =
+  process.platform === 'win32' ? [['Network'], []] : [[], ['Cookies', 'MediaDeviceSalts']];
 
 const RUN = 'Run-';
 
@@ -34,7 +37,7 @@ export function layOutProfile(): string {
     mkdirSync(join(kept, name), { recursive: true });
     symlinkSync(join(kept, name), join(run, 'Default', name), 'junction');
   }
-  for (const name of COOKIE_FILES) symlinkSync(join(kept, name), join(run, 'Default', name));
+  for (const name of KEPT_FILES) symlinkSync(join(kept, name), join(run, 'Default', name));
   removeAfterUs(run);
   return run;
 }

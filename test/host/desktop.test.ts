@@ -122,7 +122,10 @@ beforeAll(async () => {
   desktop = await import('../../desktop/index');
   const { browser } = await import('../../desktop/engine/browser');
   const rules = [80, 443].map((port) => `MAP ${INTRANET}:${port} ${new URL(address('')).host}`);
-  browser.switches.push(`--host-resolver-rules=${rules.join()}`);
+  browser.switches.push(
+    `--host-resolver-rules=${rules.join()}`,
+    '--use-fake-device-for-media-stream',
+  );
   desktop.app.on('window-all-closed', () => {});
   desktop.app.userAgentFallback += ' tester';
   // The browser opens further windows from one that is there.
@@ -650,4 +653,21 @@ test('the host and its pages share one clipboard, and the menu takes its keys', 
   await soon(() => expect(searched.mock.calls).toEqual([[expect.anything(), other, {}]]));
   Menu.setApplicationMenu(null);
   other.destroy();
+});
+
+test('a headset that was chosen in an app is the same one after a new start', async () => {
+  const { browser } = await import('../../desktop/engine/browser');
+  const devices = async () => {
+    const window = new desktop.BrowserWindow();
+    await window.loadURL(address('/meeting'));
+    return window.webContents.executeJavaScript(`(async () => {
+      await navigator.mediaDevices.getUserMedia({ audio: true });
+      const devices = await navigator.mediaDevices.enumerateDevices();
+      return devices.map(({ deviceId }) => deviceId).join();
+    })()`);
+  };
+  const before = await devices();
+  await browser.quit();
+  await soon(() => expect(desktop.BrowserWindow.getAllWindows()).toEqual([]));
+  expect(await devices()).toBe(before);
 });
