@@ -10,6 +10,9 @@ const Form = () => (
       <input id="saved" data-saved-when-left />
       <button type="button" id="clear" />
       <p id="row">words</p>
+      <label id="label" htmlFor="other">
+        name
+      </label>
       <textarea id="other" />
       <button type="button" id="menu" aria-haspopup="menu" />
     </div>
@@ -31,7 +34,10 @@ function press(id: string, isScrollBar = false, selects = false): void {
     if (!selects) getSelection()?.collapseToStart();
   }
   fire('mouseup');
-  if (!isScrollBar) fire('click');
+  if (isScrollBar) return;
+  // A label gives the focus to its field before that is clicked, too.
+  if (target instanceof HTMLLabelElement) target.onclick = () => target.control?.focus();
+  fire('click');
 }
 
 test.each<[what: string, from: string, pressed: string, holder: string | null, ...boolean[]]>([
@@ -40,6 +46,7 @@ test.each<[what: string, from: string, pressed: string, holder: string | null, .
   ['a scroll bar', 'search', 'row', 'search', true],
   ['words, to select them', 'search', 'row', '', false, true],
   ['another field', 'search', 'other', 'other'],
+  ['the label of another field', 'search', 'label', 'other'],
   ['what opens a menu', 'search', 'menu', 'menu'],
   ['what lies elsewhere', 'search', 'beside', 'beside'],
   ['a button, from a field that is saved when it is left', 'saved', 'clear', 'clear'],

@@ -6,6 +6,14 @@ const FIELD =
   ':is(input, textarea):not([readonly], [type=checkbox], [type=radio], [data-saved-when-left])';
 /** What is pressed to be written in, or to be used by keys. */
 const TAKES_KEYS = 'input:not([type=checkbox], [type=radio]), textarea, select, [aria-haspopup]';
+/** Whether a press is meant for something else that takes keys, or for its label. */
+function takesKeys(pressed: Element, field: Element): boolean {
+  const label = pressed.closest('label, button');
+  const control = label instanceof HTMLLabelElement ? label.control : null;
+  const other = pressed.closest(TAKES_KEYS) ?? control;
+  return other !== field && other?.matches(TAKES_KEYS) === true;
+}
+
 const PAGES: Readonly<Record<string, number>> = { PageUp: -0.9, PageDown: 0.9 };
 
 /** The nearest element around it that can be scrolled. */
@@ -31,7 +39,7 @@ export function keepFocus(box: HTMLElement | null): (() => void) | undefined {
     const current = focused();
     field = undefined;
     if (button !== 0 || !current?.matches(FIELD) || !box.contains(current)) return;
-    if (!(target instanceof Element) || !box.contains(target) || target.closest(TAKES_KEYS)) return;
+    if (!(target instanceof Element) || !box.contains(target) || takesKeys(target, current)) return;
     field = current;
     // In several lines, these keys move the caret.
     pressed = current.matches('textarea') ? null : target;
