@@ -32,7 +32,7 @@ class Session extends Emitter {
 
   constructor() {
     super();
-    browser.on('worker', (worker) => this.webRequest.serve(worker));
+    browser.on('worker', (worker, url) => this.webRequest.serve(worker, url));
   }
 
   /** Tells the listeners of a download before anything is written; true when they call it off. */

@@ -1,7 +1,7 @@
 import { type Protocol, type Session, unlessGone } from './engine/connection';
 import { type Cookies, hearNetwork, listenForCookies } from './engine/cookies';
 import type { Frames, Paused } from './engine/frames';
-import { ForeignPosts } from './foreign-posts';
+import { ForeignRequests } from './foreign-requests';
 import { liftBan } from './frame-bans';
 
 type Headers = Record<string, string | string[]>;
@@ -40,7 +40,7 @@ export class WebRequest {
   #onReceive?: Listener;
   #hearsCookies = false;
   readonly #changed: () => void;
-  readonly #foreignPosts = new ForeignPosts();
+  readonly #foreign = new ForeignRequests();
   /** Changed cookies on their way to the engine. */
   readonly #stored = new Set<Promise<unknown>>();
 
@@ -75,7 +75,7 @@ export class WebRequest {
    */
   hear(news: Cookies): void {
     const { session, url, cookies } = news;
-    this.#foreignPosts.note(news);
+    this.#foreign.note(news);
     const refused = cookies.filter((cookie) => /; *samesite=(lax|strict)/i.test(cookie));
     if (refused.length === 0) return;
     const details = {
@@ -95,24 +95,24 @@ export class WebRequest {
   }
 
   /** An app's own worker can stand between its pages and the server, and then answers for these. */
-  serve(worker: Session): void {
+  serve(worker: Session, url: string): void {
     listenForCookies(worker, (cookies) => this.hear(cookies));
     worker.on('Fetch.requestPaused', (paused) => {
-      this.#answerWorker({ ...paused, session: worker }).catch(unlessGone);
+      this.#answerWorker({ ...paused, session: worker }, url).catch(unlessGone);
     });
-    const patterns = [{ urlPattern: WEB, requestStage: 'Response' }] as const;
-    Promise.all([
-      hearNetwork(worker),
-      worker.send('Fetch.enable', { patterns: [...patterns] }),
-    ]).catch(unlessGone);
+    const stages = ['Request', 'Response'] as const;
+    const patterns = stages.map((requestStage) => ({ urlPattern: WEB, requestStage }));
+    Promise.all([hearNetwork(worker), worker.send('Fetch.enable', { patterns })]).catch(unlessGone);
   }
 
-  async #answerWorker(paused: Paused): Promise<void> {
+  async #answerWorker(paused: Paused, url: string): Promise<void> {
     await Promise.all(this.#stored);
-    const { session, requestId, request, responseStatusCode } = paused;
+    const { session, requestId, request, responseStatusCode, responseErrorReason } = paused;
     const isPage = 'Upgrade-Insecure-Requests' in request.headers;
     if (isPage && responseStatusCode && (await liftBan(paused, []))) return;
-    await session.send('Fetch.continueRequest', { requestId });
+    const isAnswer = responseStatusCode !== undefined || responseErrorReason !== undefined;
+    const headers = isAnswer ? undefined : await this.#foreign.headersFor(paused, [url]);
+    await session.send('Fetch.continueRequest', { requestId, headers });
   }
 
   /** A picture comes unless the hook says no. */
@@ -145,7 +145,7 @@ export class WebRequest {
       if (holders && (await liftBan(paused, holders))) return;
       await session.send('Fetch.continueResponse', { requestId });
     } else {
-      const headers = await this.#foreignPosts.headersFor(paused, frames.placesAround(frameId));
+      const headers = await this.#foreign.headersFor(paused, frames.placesAround(frameId));
       await session.send('Fetch.continueRequest', { requestId, headers });
     }
   }

@@ -51,7 +51,7 @@ interface Events {
   download: [event: Protocol.Browser.downloadWillBeginPayload];
   'download-progress': [event: Protocol.Browser.downloadProgressPayload];
   /** One that belongs to no page. It begins to run after this. */
-  worker: [worker: Session];
+  worker: [worker: Session, url: string];
   /** The process ended without being asked to. */
   crashed: [];
 }
@@ -321,7 +321,7 @@ class Browser extends EventEmitter<Events> {
     if (!connection) return;
     const session = connection.session(sessionId);
     if (WORKERS.includes(targetInfo.type)) {
-      this.emit('worker', session);
+      this.emit('worker', session, targetInfo.url);
       session.send('Emulation.setUserAgentOverride', nameFor(this)).catch(unlessGone);
       session.send('Runtime.runIfWaitingForDebugger').catch(unlessGone);
       return;

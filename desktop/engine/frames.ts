@@ -6,6 +6,7 @@ import { type Connection, type Protocol, type Session, unlessGone } from './conn
 import { type Cookies, hearNetwork, listenForCookies } from './cookies';
 import { isHeadless } from './flags';
 import type { EngineName } from './name';
+import { Outsiders } from './outsiders';
 import { redirects } from './redirects';
 import { SavedFiles } from './saved-files';
 import type { Tab } from './tab';
@@ -144,6 +145,8 @@ const hold = (session: Session, patterns: Patterns) =>
 /** What the engine writes to the console of a frame that asks for the whole window without a click. */
 const KEPT_IN = /^Unsafe attempt to initiate navigation .* from frame with URL '(https?:[^']+)'/;
 
+const ALL: Protocol.Fetch.RequestPattern = { urlPattern: 'http*://*', requestStage: 'Request' };
+
 /** How long the first answer to a frame of ours may take. */
 const OPENING_MS = 60_000;
 
@@ -168,6 +171,7 @@ export class Frames extends EventEmitter<Events> {
   #opening?: NodeJS.Timeout;
   /** Where each frame is, and which one holds it. */
   readonly #places = new Map<string, { url: string; holder?: string }>();
+  readonly #outsiders = new Outsiders();
   /** The script world of the page itself, by the engine's number. */
   #mainWorld?: number;
   /** Whether the page itself is one of our files. */
@@ -241,7 +245,7 @@ export class Frames extends EventEmitter<Events> {
     const sessions = [...this.#sessions.values()];
     Promise.all([
       hold(this.#tab.session, own),
-      ...sessions.map((session) => hold(session, others)),
+      ...sessions.map((session) => this.#hold(session)),
     ]).catch(unlessGone);
   }
 
@@ -259,12 +263,34 @@ export class Frames extends EventEmitter<Events> {
     }, OPENING_MS).unref();
   }
 
+  /** All that a page outside sends waits, since it may go to an app of the user's. */
+  #hold(session: Session): Promise<unknown> {
+    const isOutside = this.#outsiders.has(this.#holders.get(session)?.id ?? '');
+    return hold(session, isOutside ? [...this.#patterns, ALL] : this.#patterns);
+  }
+
+  /** Hears of the pages of frames before these run. */
+  #noteOutsiders(session: Session, event: Protocol.Fetch.requestPausedPayload): void {
+    const { frameId, resourceType, request, responseStatusCode: status } = event;
+    if (!this.#isOurs || resourceType !== 'Document' || frameId === this.#tab.id) return;
+    const hasArrived = status !== undefined && (status < 300 || status >= 400);
+    this.#outsiders.note(frameId, this.#outermost(frameId), request.url, hasArrived);
+    const isRoot = this.#holders.get(session)?.id === frameId;
+    if (hasArrived && isRoot) this.#hold(session).catch(unlessGone);
+  }
+
+  /** The frame directly in our page that has this one in it. */
+  #outermost(frameId: string): string {
+    const holder = this.#places.get(frameId)?.holder;
+    return holder && holder !== this.#tab.id ? this.#outermost(holder) : frameId;
+  }
+
   #join(id: string, session: Session): void {
     this.#sessions.set(id, session);
     Promise.all([
       ...this.watch(session),
       ...addStartScripts(session, this.scripts),
-      hold(session, this.#patterns),
+      this.#hold(session),
       session.send('Log.enable'),
       ...(this.#hearsCookies ? [hearNetwork(session)] : []),
       session.send('Runtime.runIfWaitingForDebugger'),
@@ -350,7 +376,9 @@ export class Frames extends EventEmitter<Events> {
     );
     session.on('Page.frameDetached', ({ frameId, reason }) => {
       // A frame that goes on in another process is still there.
-      if (reason === 'remove') this.#places.delete(frameId);
+      if (reason !== 'remove') return;
+      this.#places.delete(frameId);
+      this.#outsiders.forget(frameId);
     });
   }
 
@@ -362,6 +390,7 @@ export class Frames extends EventEmitter<Events> {
         session.send('Fetch.failRequest', { requestId, errorReason: 'Aborted' }).catch(unlessGone);
         return;
       }
+      this.#noteOutsiders(session, event);
       this.emit('request', { ...event, session });
     });
   }

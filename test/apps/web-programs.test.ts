@@ -25,7 +25,7 @@ beforeAll(async () => {
   stranger = await startProgram('stranger');
   addApp(server, '百科', `${program.address}/`);
   addApp(server, '报表', `${program.address}/first`);
-  for (const id of ['autofocus', 'focuses', 'alone'])
+  for (const id of ['autofocus', 'focuses', 'alone', 'office'])
     addApp(server, id, `${program.address}/${id}`);
   const args = ['--use-fake-device-for-media-stream', '--use-fake-ui-for-media-stream'];
   const opened = await startLoggedIn(server, { args });
@@ -180,6 +180,30 @@ test('an app that forbids frames shows all the same, and within it its own word 
   await expect.poll(heads).toEqual([REFUSED, REFUSED, 'Large']);
 });
 
+test('a login at another server comes back to its app, which then knows the user', async () => {
+  const login = stranger;
+  program.pages['/office'] = ({ cookies }) =>
+    cookies.includes('signed=1')
+      ? '<h1>Signed on</h1>'
+      : { status: 302, headers: { location: `${login.address}/sign-on`, 'set-cookie': 'way=1' } };
+  login.pages['/sign-on'] = '<form method="post" action="/check"><button>Sign on</button></form>';
+  login.pages['/check'] = {
+    status: 303,
+    headers: { location: '/return', 'set-cookie': 'known=1; HttpOnly' },
+  };
+  login.pages['/return'] = ({ cookies }) => `<h1>${cookies}</h1>
+    <form method="post" action="${program.address}/signed-on"></form>
+    <script>document.forms[0].submit()</script>`;
+  program.pages['/signed-on'] = ({ cookies }) => ({
+    status: cookies.includes('way=1') ? 303 : 403,
+    headers: { location: '/office', 'set-cookie': 'signed=1; HttpOnly; SameSite=Lax' },
+  });
+  const app = await openApp(page, 'office');
+  await app.getByRole('button', { name: 'Sign on' }).click();
+  await app.getByRole('heading', { name: 'Signed on' }).waitFor();
+  expect(login.visits.find(({ path }) => path === '/return')?.cookies).toContain('known=1');
+});
+
 test('an app that breaks out of frames by its own script is offered in a window of its own', async () => {
   const script = 'if (top === self) document.body.hidden = false; else top.location = location';
   program.pages['/alone'] = `<body hidden><h1>Alone</h1><script>${script}</script>`;
@@ -246,6 +270,7 @@ test('a stranger’s page can’t act in the user’s name', async () => {
   await goTo(app, stranger.address);
   // As in a browser: a login may come back by a form, for which programs set the first of these and new ones.
   expect(await cookiesAt('posted-from-link')).toEqual(['none=1', 'plain=1']);
+  expect(await cookiesAt('called-from-link')).toEqual(['none=1']);
 
   stranger.pages['/'] = postsTo('from-message');
   await page.locator('.nav-item', { hasText: '聊天' }).click();

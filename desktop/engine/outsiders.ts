@@ -1,0 +1,32 @@
+import { siteOf } from './site';
+
+/**
+ * Knows which frames within our page show others than their app. Where an app's frame is first led is the app, and where
+ * it then arrives may be the login for it.
+ */
+export class Outsiders {
+  /** The sites of each app, by its frame. */
+  readonly #homes = new Map<string, Set<string>>();
+  readonly #arrived = new Set<string>();
+  readonly #outside = new Set<string>();
+
+  /** A frame asks for a page, or is answered with it. `app` is the outermost frame around it. */
+  note(frame: string, app: string, url: string, hasArrived: boolean): void {
+    const site = siteOf(url);
+    const homes = this.#homes.get(app) ?? new Set<string>();
+    this.#homes.set(app, homes);
+    if (!this.#arrived.has(app)) homes.add(site);
+    if (!hasArrived) return;
+    this.#arrived.add(app);
+    if (homes.has(site)) this.#outside.delete(frame);
+    else this.#outside.add(frame);
+  }
+
+  has(frame: string): boolean {
+    return this.#outside.has(frame);
+  }
+
+  forget(frame: string): void {
+    for (const known of [this.#homes, this.#arrived, this.#outside]) known.delete(frame);
+  }
+}
