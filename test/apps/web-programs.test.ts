@@ -185,7 +185,10 @@ test('a login at another server comes back to its app, which then knows the user
   program.pages['/office'] = ({ cookies }) =>
     cookies.includes('signed=1')
       ? '<h1>Signed on</h1>'
-      : { status: 302, headers: { location: `${login.address}/sign-on`, 'set-cookie': 'way=1' } };
+      : {
+          status: 302,
+          headers: { location: `${login.address}/sign-on`, 'set-cookie': 'way=1; Path=/signed-on' },
+        };
   login.pages['/sign-on'] = '<form method="post" action="/check"><button>Sign on</button></form>';
   login.pages['/check'] = {
     status: 303,
