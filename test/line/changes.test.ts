@@ -279,6 +279,20 @@ test('an edit that is on its way writes over nothing that was corrected on the p
   await errors().waitFor({ state: 'detached' });
 });
 
+test('an edit writes over nothing that was corrected on the phone since it was begun, however often he tries', async () => {
+  await write('cab');
+  await edit('cab', ' at six');
+  await correctThere('cab', 'cab at seven');
+  await page.keyboard.press('Enter');
+  await message(page, 'cab at seven').getByTitle('编辑未保存').waitFor();
+  await page.keyboard.press('Enter');
+  expect(await written()).toBe('');
+  await chooseRefused('cab at seven', '丢弃');
+  await write('thanks');
+  expect(await there.getByText('cab at six').count()).toBe(0);
+  await errors().waitFor({ state: 'detached' });
+});
+
 test('a late answer leaves the caret and the keys where the user is', async () => {
   await write('train');
   await page.keyboard.type('one');

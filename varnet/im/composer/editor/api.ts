@@ -74,6 +74,8 @@ export interface RichInput {
   dt?: readonly WireItem[];
   /** The editor then edits this message. */
   modifyInfo?: ModifyInfo | null;
+  /** Called when the editor has it, so that it needn't lie elsewhere any more. */
+  onTaken?(): void;
 }
 
 export interface MentionRequest extends Mention {

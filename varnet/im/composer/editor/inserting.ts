@@ -58,6 +58,7 @@ export function inserting(core: EditorCore): Inserting {
     }
     core.insertNodes(toNodes(msgs, { sessionId, at, toPicture: pictures.toNode }));
     if (modifyInfo) core.draft.beginEdit();
+    value.onTaken?.();
     return true;
   }
 

@@ -1,8 +1,11 @@
 // @vitest-environment jsdom
 import { act, renderHook } from '@testing-library/react';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { startStore } from '../../store/store.fake';
 import type { RichValue } from '../editor';
-import { useCover } from './use-cover';
+
+await startStore();
+const { useCover } = await import('./use-cover');
 
 beforeEach(() => void vi.useFakeTimers());
 afterEach(() => {

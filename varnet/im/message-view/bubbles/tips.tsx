@@ -72,8 +72,7 @@ const EditAgain = observer(function EditAgain(props: TipProps) {
   }, [seconds]);
   const body = last ? editableBody(last.msg) : recalled;
   if (!body) return null;
-  const begin = () => {
-    bus()?.emit('msgReedit', body);
+  const onTaken = () => {
     if (!last) return;
     setRecalled(undefined);
     store.action.message.dropEdit(serverId);
@@ -81,7 +80,11 @@ const EditAgain = observer(function EditAgain(props: TipProps) {
   return (
     <>
       {', '}
-      <button type="button" className="panel-link-default" onClick={begin}>
+      <button
+        type="button"
+        className="panel-link-default"
+        onClick={() => bus()?.emit('msgReedit', { ...body, onTaken })}
+      >
         {getText('messagePage.body.reCallEdit', '重新编辑')}
       </button>
     </>
