@@ -2,6 +2,7 @@ import { readFileSync } from 'node:fs';
 import { writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { fill } from '../words/fill';
+import { followPower } from './awake';
 import { readWish } from './chooser';
 import { type Answer, answerDialogsBy, type Question } from './dialog';
 import { browser } from './engine/browser';
@@ -25,6 +26,7 @@ const GREETING_MS = 5000;
 export function showOnScreen(): void {
   answerDialogsBy(ask);
   Menu.showBy(popUp);
+  followPower();
   windows.on('appeared', noticeHangs);
   windows.once('appeared', (first: BrowserWindow, tab: Tab) => {
     // Centres the first window once the screen's size is known, but only while it is still hidden,

@@ -17,17 +17,37 @@ class PowerMonitor extends Emitter implements Pick<Electron.PowerMonitor, 'isOnB
 }
 
 class PowerSaveBlocker implements Like<PowerSaveBlocker, Electron.PowerSaveBlocker> {
-  readonly #running = new Map<number, string>();
+  readonly #running = new Set<number>();
   #nextId = 0;
+  #hold?: () => () => void;
+  #release?: () => void;
 
-  start(type: 'prevent-app-suspension' | 'prevent-display-sleep'): number {
+  /** Says who keeps the machine awake; the answer lets it sleep again. */
+  holdBy(holder: () => () => void): void {
+    this.#hold = holder;
+    this.#follow();
+  }
+
+  start(_type: 'prevent-app-suspension'): number {
     const id = this.#nextId++;
-    this.#running.set(id, type);
+    this.#running.add(id);
+    this.#follow();
     return id;
   }
 
   stop(id: number): boolean {
-    return this.#running.delete(id);
+    const isKnown = this.#running.delete(id);
+    this.#follow();
+    return isKnown;
+  }
+
+  #follow(): void {
+    if (this.#running.size) {
+      this.#release ??= this.#hold?.();
+      return;
+    }
+    this.#release?.();
+    this.#release = undefined;
   }
 
   isStarted(id: number): boolean {
