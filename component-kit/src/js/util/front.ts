@@ -316,7 +316,7 @@ class Front {
     setTimeout(() => {
       const top = this.#top();
       if (!focused()) take(top?.box ?? this.#leftAround());
-      if (!top) this.home?.();
+      if (!top && !this.#layers.some(({ isCovered }) => isCovered)) this.home?.();
     });
   };
 

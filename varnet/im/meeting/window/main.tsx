@@ -16,15 +16,21 @@ const FAILED_MS = 3000;
 /** Both stay on the page, so that a small meeting goes on as it was. */
 function Panel({ takesKeys, onClose }: { takesKeys: boolean; onClose(): void }) {
   const [minimized, setMinimized] = useState(false);
+  /** Whoever writes on in a dialog keeps it, until he brings the meeting to the front himself. */
+  const [isInFront, setInFront] = useState(takesKeys);
+  const onMinimized = (isMinimized: boolean) => {
+    setMinimized(isMinimized);
+    setInFront(!isMinimized);
+  };
   return (
     <div className={classNames('panel-conference', minimized && 'panel-conference-minimized')}>
       <ConferenceWin
         takesKeys={takesKeys}
-        isShown={!minimized}
-        onMinimized={setMinimized}
+        isInFront={isInFront}
+        onMinimized={onMinimized}
         onClose={onClose}
       />
-      <ConferenceMiniBar isShown={minimized} onMinimized={setMinimized} />
+      <ConferenceMiniBar isShown={minimized} onMinimized={onMinimized} />
     </div>
   );
 }

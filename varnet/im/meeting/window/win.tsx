@@ -34,21 +34,22 @@ function Paging({ page, onTurn }: { page: TilePage; onTurn(step: number): void }
 interface ConferenceWinProps {
   /** False while the user writes elsewhere. */
   takesKeys: boolean;
-  isShown: boolean;
+  /** False while it is put aside, too. */
+  isInFront: boolean;
   onMinimized(isMinimized: boolean): void;
   onClose(): void;
 }
 
 export const ConferenceWin = observer(function ConferenceWin(props: ConferenceWinProps) {
-  const { takesKeys, isShown, onMinimized, onClose } = props;
+  const { takesKeys, isInFront, onMinimized, onClose } = props;
   const { conference } = store.state;
   const [asideVisible, setAsideVisible] = useState(!window.isWidget);
   const [pageNumber, setPageNumber] = useState(0);
   const box = useRef<HTMLElement>(null);
   // A dialog that is open by now would keep the user from muting himself or hanging up.
   useLayoutEffect(() => {
-    return isShown && box.current ? front.cover(box.current) : undefined;
-  }, [isShown]);
+    return isInFront && box.current ? front.cover(box.current) : undefined;
+  }, [isInFront]);
   // The window takes the focus, since the user has called or answered: keys would otherwise go into
   // the editor below it, unseen.
   useEffect(() => {
