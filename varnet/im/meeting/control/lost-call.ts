@@ -50,11 +50,6 @@ async function endLostCall(): Promise<void> {
   }
 }
 
-interface Called {
-  groupId: string;
-  users: readonly { uid: string }[];
-}
-
 const failed = (): Rec => ({
   err_code: '-1',
   err_msg: getText('conference.error.network', '网络或服务端异常，创建会议失败。'),
