@@ -2,6 +2,7 @@ import { browserKeys } from '../browser-keys';
 import { isHeadless } from '../engine/flags';
 import { keepCaret } from './caret';
 import { type Base64, makeCodec } from './codec';
+import { keepCookies } from './cookies';
 import { calmConsole, handOver, limitPrints, watchFrame } from './frame';
 import { lendScreens } from './screens';
 import { type PageFacts, startPage } from './start';
@@ -55,6 +56,7 @@ ${HEAD}
 (${calmConsole})();
 (${limitPrints})();
 (${keepCaret})();
+(${keepCookies})();
 })()`;
 
 /** The script that a window's page runs first, with the window's own start script in it. */
@@ -69,6 +71,7 @@ if (!outbox) return;
 (${calmConsole})();
 (${limitPrints})();
 (${keepCaret})();
+(${keepCookies})();
 if (window !== window.top) return;
 (${lendScreens})(${isHeadless});
 const codec = (${makeCodec})((${makePageBase64})());

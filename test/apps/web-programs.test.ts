@@ -84,10 +84,11 @@ test('a page that scripts log in to knows them with the next request', async () 
   program.pages['/api/login'] = { headers: { 'set-cookie': 'api=1; Path=/api; SameSite=Strict' } };
   program.pages['/api/me'] = ({ cookies }) => cookies;
   const me = await app.locator(':root').evaluate(async () => {
+    Reflect.set(document, 'cookie', 'chosen=1; Path=/api; SameSite=Strict');
     await fetch('/api/login', { method: 'POST' });
     return (await fetch('/api/me')).text();
   });
-  expect(sorted(me)).toContain('api=1');
+  expect(sorted(me)).toEqual(expect.arrayContaining(['api=1', 'chosen=1']));
 });
 
 const FIELD = '<h1>Field</h1><input><a href="/focuses">On</a>';
