@@ -1,5 +1,5 @@
 import { pick, pickBy } from 'lodash-es';
-import { action, runInAction } from 'mobx';
+import { action } from 'mobx';
 import { isLost } from '../../../shared/answers/answer';
 import type { IsOld } from '../../../shared/answers/fresh-answers';
 import { missing } from '../../../shared/answers/missing';
@@ -26,6 +26,19 @@ interface UserLookup extends Rec {
 
 /** The mode in which the server also tells where people work. */
 const WITH_DEPARTMENTS = 'single_ses';
+
+const departmentsIn = (mode?: string): string => (mode === WITH_DEPARTMENTS ? '1' : '0');
+
+/** The scene in which the client library waits for all that the server can tell of people. */
+const AGAIN = 'again';
+
+/** The people of an answer. Robots belong to every organisation. */
+const usersIn = ({ users }: Rec): Rec[] =>
+  list(users).map((one) => {
+    const user = record(one);
+    const isOurs = Number(user.label) === 1 && user.is_one_company === '0';
+    return isOurs ? { ...user, is_one_company: '1' } : user;
+  });
 
 /** Those of whom the server hasn't told everything. */
 const partial = (users: readonly Rec[]): string[] =>
@@ -55,9 +68,8 @@ export function lookups(
     const key = `${sceneName ?? ''} ${mode ?? ''}`;
     const known = batches.get(key);
     if (known) return known;
-    const if_dept_list = mode === WITH_DEPARTMENTS ? '1' : '0';
     const batch = new Batch<Rec>(DELAY, (uids) =>
-      io.user.GoGetUserInfo({ sceneName, uids, if_dept_list }),
+      io.user.GoGetUserInfo({ sceneName, uids, if_dept_list: departmentsIn(mode) }),
     );
     batches.set(key, batch);
     return batch;
@@ -66,8 +78,13 @@ export function lookups(
   const openAfter =
     (mode?: string) =>
     async (uids: string[]): Promise<readonly string[]> => {
-      const answer = await getUserInfo(uids, undefined, mode);
-      return isLost(answer) ? uids : partial(answer.users);
+      const news = new Map(uids.map((uid) => [uid, newsOf(uid)]));
+      const query = { sceneName: AGAIN, uids, if_dept_list: departmentsIn(mode) };
+      const answer: Rec = await io.user.GoGetUserInfo(query);
+      if (isLost(answer)) return uids;
+      const users = usersIn(answer);
+      storeAll(users, news);
+      return partial(users);
     };
   const people = missing('people', openAfter());
   const places = missing('people with departments', openAfter(WITH_DEPARTMENTS));
@@ -91,6 +108,10 @@ export function lookups(
     if (pos_text) loginInfo.set('deptName', pos_text);
   });
 
+  const storeAll = action((users: readonly Rec[], news: ReadonlyMap<string, IsOld>): void => {
+    for (const user of users) store(user, news.get(text(user.uid) ?? ''));
+  });
+
   const getUserInfo = action(
     '获取用户信息',
     async (uids: string[], sceneName?: string, mode?: string): Promise<UserLookup> => {
@@ -99,17 +120,9 @@ export function lookups(
       const open = mode === WITH_DEPARTMENTS ? places : people;
       if (isLost(answer)) open.add(...uids);
       if (!isResSuccess(answer)) return { ...answer, users: [] };
-      const users = list(answer.users)
-        .map(record)
-        .filter(({ uid }) => uids.includes(text(uid) ?? ''));
-      for (const user of users) {
-        if (Number(user.label) === 1 && Number(user.is_one_company) === 0)
-          user.is_one_company = '1';
-      }
+      const users = usersIn(answer).filter(({ uid }) => uids.includes(text(uid) ?? ''));
       if (sceneName) return { ...answer, users };
-      runInAction(() => {
-        for (const user of users) store(user, news.get(text(user.uid) ?? ''));
-      });
+      storeAll(users, news);
       open.add(...partial(users));
       const [only] = uids;
       const isSingle = uids.length === 1 && only !== undefined;

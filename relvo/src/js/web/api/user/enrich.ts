@@ -62,12 +62,13 @@ const corps: LookUp = async (io, uids, if_dept_list) => {
 interface Shown {
   avatars?: boolean;
   corps?: boolean;
-  /** The screen can't be used before, and waits only so many milliseconds for more than the records themselves. */
+  /** Somebody waits, but only so many milliseconds for more than the records themselves. */
   patience?: number;
 }
 
 const EVERYTHING: Shown = { avatars: true, corps: true };
 const SOON_MS = 3000;
+const LATEST_MS = 10_000;
 
 /**
  * What each screen shows of users, by its `sceneName`. Whatever it doesn't show isn't looked up.
@@ -78,9 +79,12 @@ const shownBy: Readonly<Record<string, Shown>> = {
   groupMembers_ferrow: { corps: true },
   contacts_ferrow: {},
   tree_ferrow: { avatars: true },
+  /** Nobody waits: what was missing is asked for again, and a slow server may take its time. */
+  again: EVERYTHING,
 };
 
-const shownIn = (sceneName = '') => shownBy[sceneName] ?? EVERYTHING;
+const shownIn = (sceneName = ''): Shown =>
+  shownBy[sceneName] ?? { ...EVERYTHING, patience: LATEST_MS };
 
 /** What other commands tell of users. It needs their ids alone, and can be asked for beside their records. */
 export function lookUp(
