@@ -34,7 +34,7 @@ export class PageLink {
   async follow(tab: Tab): Promise<void> {
     this.#tab = tab;
     const parcelAddress = await openParcels();
-    const watcher = watcherSource([...menuKeys().keys()]);
+    const watcher = watcherSource([...menuKeys().keys()], tab.frames.prints.secret);
     tab.frames.scripts = { own: frameSource, watcher };
     tab.setStartScripts({ own: this.#startScript(parcelAddress), watcher });
   }

@@ -7,6 +7,7 @@ import { type Cookies, hearNetwork, listenForCookies } from './cookies';
 import { isHeadless } from './flags';
 import type { EngineName } from './name';
 import { Outsiders } from './outsiders';
+import { Prints } from './prints';
 import { redirects } from './redirects';
 import { SavedFiles } from './saved-files';
 import type { Tab } from './tab';
@@ -23,7 +24,10 @@ export interface WatchedFrame {
   world: number;
 }
 
-export type News = Exclude<PageNews | FrameNews, ['menu', FrameMenu]>;
+export type News = Exclude<
+  PageNews | FrameNews,
+  ['menu', FrameMenu] | ['print'] | ['may-print', boolean]
+>;
 
 interface Events {
   news: [news: News];
@@ -60,6 +64,8 @@ const FRAME_NEWS: Record<FrameNews[0], true> = {
   keys: true,
   'menu-key': true,
   copied: true,
+  print: true,
+  'may-print': true,
 };
 /** The news that count if they come from the page's own world, where its scripts can forge them. */
 const PAGE_NEWS: Record<PageNews[0], true> = {
@@ -166,6 +172,7 @@ export class Frames extends EventEmitter<Events> {
   readonly #sessions = new Map<string, Session>();
   /** For those sessions: their outermost frame, and the session of the frame around it. */
   readonly #holders = new Map<Session, { id: string; holder: Session }>();
+  readonly prints = new Prints(WATCHERS);
   #patterns: Patterns = [];
   #hearsCookies = false;
   #opening?: NodeJS.Timeout;
@@ -304,8 +311,9 @@ export class Frames extends EventEmitter<Events> {
         this.#mainWorld = id;
         this.#isOurs = origin.startsWith('file:');
       }
-      if (auxData?.type === 'isolated' && name === WATCHERS)
-        watchers.set(id, auxData.frameId ?? '');
+      if (auxData?.type !== 'isolated' || name !== WATCHERS) return;
+      watchers.set(id, auxData.frameId ?? '');
+      this.prints.watch({ session, id: auxData.frameId ?? '', world: id });
     });
     session.on('Runtime.executionContextDestroyed', ({ executionContextId }) =>
       watchers.delete(executionContextId),
@@ -315,12 +323,20 @@ export class Frames extends EventEmitter<Events> {
       const isMainFrame = session === this.#tab.session && world === this.#mainWorld;
       const heard = isMainFrame ? PAGE_NEWS : watchers.has(world) && FRAME_NEWS;
       if (!heard || !Object.hasOwn(heard, news[0])) return;
+      const frame = { session, id: watchers.get(world) ?? '', world };
+      if (news[0] === 'print') {
+        this.prints.printFor(frame, this.#around(session)).catch(unlessGone);
+        return;
+      }
+      if (news[0] === 'may-print') {
+        this.prints.note(session, news[1]);
+        return;
+      }
       if (news[0] !== 'menu') {
         this.emit('news', news);
         return;
       }
       const menu = news[1];
-      const frame = { session, id: watchers.get(world) ?? '', world };
       this.#placeOf(session, frame.id).then(
         ({ x, y }) => this.emit('menu', { ...menu, x: menu.x + x, y: menu.y + y }, frame),
         unlessGone,
@@ -337,6 +353,13 @@ export class Frames extends EventEmitter<Events> {
   #appAround(session: Session): Session {
     const holder = this.#holders.get(session)?.holder;
     return holder && holder !== this.#tab.session ? this.#appAround(holder) : session;
+  }
+
+  /** The outermost frames of a session and of those around it, as far as they aren't ours. */
+  #around(session: Session): string[] {
+    const root = this.#holders.get(session);
+    if (root) return [root.id, ...this.#around(root.holder)];
+    return this.#isOurs ? [] : [this.#tab.id];
   }
 
   /** Where a frame lies in the page: only what is around it knows that. */

@@ -8,7 +8,11 @@ export type FrameNews =
   /** A key that belongs to the menu over the frame. */
   | ['menu-key', string]
   /** The page has put something on the clipboard. */
-  | ['copied'];
+  | ['copied']
+  /** The frame would like to print, and whether it may is for the frames around it to say. */
+  | ['print']
+  /** Whether the frame may print once more. */
+  | ['may-print', boolean];
 
 export interface FrameMenu {
   /** Within the frame, until the host knows where that lies. */
@@ -83,60 +87,6 @@ export function calmConsole(): void {
       return lines > MOST_LINES ? undefined : apply(write, console, values);
     });
   }
-}
-
-/**
- * Runs in every frame before its own code, from its source text, in the frame's own world: a page prints once as it
- * likes, since reports do so while they load. Each further time needs a click, or nobody would get out of the dialogs.
- */
-export function limitPrints(): void {
-  const LIMIT = '__desktopPrintLimit';
-  const CLICK_COUNTS_MS = 5000;
-  const { print, addEventListener } = window;
-  const { apply } = Reflect;
-
-  function makeLimit() {
-    const isOurs = location.protocol === 'file:';
-    const { userActivation } = navigator;
-    const isActive = Object.getOwnPropertyDescriptor(UserActivation.prototype, 'isActive')?.get;
-    const now = performance.now.bind(performance);
-    // Frames of others within the page have none of their own: it could hold any number.
-    let isFree = [...location.ancestorOrigins].every((origin) => origin.startsWith('file:'));
-    let clickedAt = Number.NEGATIVE_INFINITY;
-    let printedAt = Number.NEGATIVE_INFINITY;
-
-    const wasClicked = () => isActive !== undefined && apply(isActive, userActivation, []);
-    const note = ({ isTrusted }: Event) => {
-      // The engine doesn't count Esc, with which users leave the dialogs.
-      if (isTrusted && wasClicked()) clickedAt = now();
-    };
-    return Object.freeze({
-      hear(frame: Window, type: string): void {
-        apply(addEventListener, frame, [type, note, true]);
-      },
-      mayPrint(): boolean {
-        if (isOurs) return true;
-        // A report may come long after its click. Of clicks in frames of others, only the engine knows.
-        const isAsked =
-          clickedAt > printedAt || (now() - printedAt > CLICK_COUNTS_MS && wasClicked());
-        if (!isAsked && !isFree) return false;
-        if (!isAsked) isFree = false;
-        printedAt = now();
-        return true;
-      },
-    });
-  }
-
-  // Many pages make a new frame for each print, which no click has reached: the outermost frame of an origin decides
-  // for those within it, which are the ones that see their `frameElement`.
-  const limit: ReturnType<typeof makeLimit> =
-    (window.frameElement && Reflect.get(window.parent, LIMIT)) || makeLimit();
-  Object.defineProperty(window, LIMIT, { value: limit });
-  // Nothing here relies on arrays of the outermost frame, which its scripts may have changed by now.
-  for (const type of ['pointerdown', 'click', 'keydown']) limit.hear(window, type);
-  window.print = () => {
-    if (limit.mayPrint()) apply(print, window, []);
-  };
 }
 
 /**

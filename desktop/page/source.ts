@@ -3,7 +3,8 @@ import { isHeadless } from '../engine/flags';
 import { keepCaret } from './caret';
 import { type Base64, makeCodec } from './codec';
 import { keepCookies } from './cookies';
-import { calmConsole, handOver, limitPrints, watchFrame } from './frame';
+import { calmConsole, handOver, watchFrame } from './frame';
+import { handOverPrints, watchPrints } from './prints';
 import { lendScreens } from './screens';
 import { type PageFacts, startPage } from './start';
 
@@ -43,10 +44,13 @@ const tell = (...news) => outbox(JSON.stringify(news));`;
 /** Name the events between a frame's own world and ours. */
 const CHANNELS = ['desktop-open', 'desktop-submit'].map((name) => JSON.stringify(name)).join();
 
-/** The script that watches a frame from a world of its own. */
-export const watcherSource = (menuKeys: string[]): string => `(() => {
+const PRINT_CHANNEL = JSON.stringify('desktop-print');
+
+/** The script that watches a frame from a world of its own. The secret is for all frames of a page. */
+export const watcherSource = (menuKeys: string[], secret: string): string => `(() => {
 ${HEAD}
 (${watchFrame})(tell, ${CHANNELS}, ${JSON.stringify(menuKeys)}, ${JSON.stringify(browserKeys())});
+(${watchPrints})(tell, ${PRINT_CHANNEL}, ${JSON.stringify(secret)});
 })()`;
 
 /** The script for frames in which nothing of the host's runs. */
@@ -54,7 +58,7 @@ export const frameSource = `(() => {
 ${HEAD}
 (${handOver})(${CHANNELS});
 (${calmConsole})();
-(${limitPrints})();
+(${handOverPrints})(${PRINT_CHANNEL});
 (${keepCaret})();
 (${keepCookies})();
 })()`;
@@ -69,7 +73,7 @@ ${HEAD}
 if (!outbox) return;
 (${handOver})(${CHANNELS});
 (${calmConsole})();
-(${limitPrints})();
+(${handOverPrints})(${PRINT_CHANNEL});
 (${keepCaret})();
 (${keepCookies})();
 if (window !== window.top) return;

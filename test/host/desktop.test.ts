@@ -55,6 +55,36 @@ const PRINTER = `<style>iframe { position: fixed; top: -999px }</style><body sty
   printAll();
 </script>`;
 
+/** Prints as long as it may, by each way and each time it loads; its link leads to the same. */
+const REPRINTER = `<body style="height: 100px"><script>
+  onbeforeprint = () => fetch('/reprinted');
+  const loads = Number(sessionStorage.loads ?? 0) + 1;
+  sessionStorage.loads = loads;
+  onload = () => setTimeout(() => {
+    print();
+    document.execCommand('PRINT');
+    if (loads % 5) location.replace('/reprints?' + loads);
+    else fetch('/rests');
+  });
+  onclick = () => location.assign('/reprints?again');
+</script>`;
+
+/** Shows two reports of another server, and would like to have both printed at a click. */
+const REPORTS = `<style>body { margin: 0; height: 200px } iframe { position: fixed; top: 300px }</style><body><script>
+  for (const name of ['one', 'two']) {
+    const report = document.body.appendChild(document.createElement('iframe'));
+    report.src = location.href.replace('127.0.0.1', 'localhost').replace('/reports', '/report');
+  }
+  onclick = () => {
+    fetch('/reports-clicked');
+    for (const { contentWindow } of document.querySelectorAll('iframe')) contentWindow.postMessage('print', '*');
+  };
+</script>`;
+const REPORT = `<script>
+  onbeforeprint = () => fetch('/report-printed');
+  onmessage = () => setTimeout(print, 100);
+</script>`;
+
 /** Neither its pictures are there, nor does its policy let it have styles. */
 const BROKEN = `<meta http-equiv="Content-Security-Policy" content="style-src 'none'"><body><script>
   var failed = 0;
@@ -77,6 +107,9 @@ const PAGES: Record<string, string> = {
     onbeforeunload = () => 'Save first';
   </script>`,
   '/prints': PRINTER,
+  '/reprints': REPRINTER,
+  '/reports': REPORTS,
+  '/report': REPORT,
   '/broken': BROKEN,
   '/framed': `<script>fetch('/asked-by-frame')</script>`,
 };
@@ -416,6 +449,37 @@ test('an app without https opens in a window of its own, and nobody asks for it 
   expect(await window.webContents.executeJavaScript('document.body.textContent')).toBe('/wiki');
   expect(triedTls).not.toHaveBeenCalled();
   server.off('clientError', triedTls);
+  window.destroy();
+});
+
+test('a page prints once however often it loads, and once more when a click has led to it', async () => {
+  const { window, page } = await openWindow();
+  await window.loadFile(file('holder.html', `<iframe src="${address('/reprints')}"></iframe>`));
+  const count = (path: string) => requests.filter(({ url }) => url === path).length;
+  for (const rounds of [1, 2]) {
+    await soon(() => expect(count('/rests')).toBe(rounds));
+    expect(count('/reprinted')).toBe(rounds);
+    const before = count('/reprints?again');
+    await soon(async () => {
+      if (count('/reprints?again') === before) await click(page, 50, 50);
+      expect(count('/reprints?again')).toBe(before + 1);
+    });
+  }
+  window.destroy();
+});
+
+test('a click around reports of another server prints one of them', async () => {
+  const { window, page } = await openWindow();
+  const holder = `<style>iframe { width: 500px; height: 400px }</style><iframe src="${address('/reports')}"></iframe>`;
+  await window.loadFile(file('holder.html', holder));
+  const count = (path: string) => requests.filter(({ url }) => url === path).length;
+  await soon(async () => {
+    await click(page, 50, 50);
+    expect(count('/reports-clicked')).toBeGreaterThan(0);
+  });
+  await soon(() => expect(count('/report-printed')).toBeGreaterThan(0));
+  await wait(500);
+  expect(count('/report-printed')).toBeLessThanOrEqual(count('/reports-clicked'));
   window.destroy();
 });
 
