@@ -14,14 +14,20 @@ const plainDept = ({ datas }: Rec): PickerItem => {
   return { key, name: text(name), icon, itemType };
 };
 
+/** One answer may get lost, and a picker isn't opened again for a name that is missing. */
+async function twice(ask: () => Promise<Rec>): Promise<Rec> {
+  const answer = await ask();
+  return isDone(answer) ? answer : ask();
+}
+
 /** What is known of people, departments and groups by their ids. */
 export function people(io: Io) {
   const getUserInfo = async ({ users }: { users: string[]; sceneName?: string }) =>
-    usersOf(await io.user.GoGetUserInfo({ uids: users, if_dept_list: '0' }), 'user');
+    usersOf(await twice(() => io.user.GoGetUserInfo({ uids: users, if_dept_list: '0' })), 'user');
 
   const getDeptInfo = async ({ depts }: { depts: string[] }): Promise<PickerItem[]> => {
     const mask = ['dept_name', 'dept_id'];
-    const answer = await io.contacts.GoGetDeptInfo({ dept_ids: depts, mask });
+    const answer = await twice(() => io.contacts.GoGetDeptInfo({ dept_ids: depts, mask }));
     return isDone(answer) ? records(answer.depts).map(plainDept) : [];
   };
 
@@ -30,12 +36,15 @@ export function people(io: Io) {
     getDeptInfo,
 
     getUserInfoAcc: async ({ account }: { account: string[] }) =>
-      usersOf(await io.user.GoGetUserInfoAcc({ account, if_dept_list: '0' }), 'account'),
+      usersOf(
+        await twice(() => io.user.GoGetUserInfoAcc({ account, if_dept_list: '0' })),
+        'account',
+      ),
 
     /** Callers know groups by the id of the group or of its conversation, and find them by either. */
     async getGroupInfo({ groups }: { groups: string[] }): Promise<PickerItem[]> {
       const mask = ['session_id', 'name', 'icon', 'type'];
-      const answer = await io.group.GoGetInfos({ group_ids: groups, mask });
+      const answer = await twice(() => io.group.GoGetInfos({ group_ids: groups, mask }));
       if (!isDone(answer)) return [];
       return records(answer.groups).map((group) => {
         const ids = [text(group.session_id), text(group.id)];
@@ -52,7 +61,7 @@ export function people(io: Io) {
     /** The user's contacts outside the organisation. */
     async getCloudUserList(query: { sceneName?: string } = {}): Promise<PickerItem[]> {
       const { sceneName = SCENE } = query;
-      const answer = await io.cloudContacts.GoGetUserList({ sceneName });
+      const answer = await twice(() => io.cloudContacts.GoGetUserList({ sceneName }));
       const small = createElement(TagCloudUser);
       return records(answer.datas).map((user) => ({ ...getUserData(user, 'cloudUser'), small }));
     },
