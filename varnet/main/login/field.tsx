@@ -1,4 +1,3 @@
-import { keepFocus } from 'component-kit/kept-focus';
 import { type InputHTMLAttributes, type ReactNode, type Ref, useId } from 'react';
 import { getText } from '../../shared/lang';
 import { SvgIcon } from '../../shared/widgets/svg-icon';
@@ -16,7 +15,7 @@ interface FieldProps extends InputHTMLAttributes<HTMLInputElement> {
 export function Field({ icon, error, children, placeholder, ...input }: FieldProps) {
   const errorId = useId();
   return (
-    <div ref={keepFocus} className="login-field">
+    <div className="login-field">
       <div className={`field${error ? ' has-error' : ''}`}>
         <SvgIcon type={icon} />
         <input

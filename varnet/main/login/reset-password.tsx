@@ -1,4 +1,5 @@
 import { Button } from 'component-kit';
+import { keepFocus } from 'component-kit/kept-focus';
 import { observer } from 'mobx-react';
 import { type FormEvent, type ReactNode, useEffect, useRef, useState } from 'react';
 import { isResSuccess } from '../../shared/answers/answer';
@@ -166,6 +167,7 @@ export const ResetPasswordForm = observer(function ResetPasswordForm({
   );
   return (
     <form
+      ref={keepFocus}
       className={`login-view reset-password${isBusy ? ' submiting' : ''}`}
       onSubmit={(event) => void submit(event)}
     >

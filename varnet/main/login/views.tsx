@@ -1,4 +1,5 @@
 import { Button, Dropdown, Loading, Menu } from 'component-kit';
+import { keepFocus } from 'component-kit/kept-focus';
 import { observer } from 'mobx-react';
 import { type FormEvent, type ReactNode, useState } from 'react';
 import { flushSync } from 'react-dom';
@@ -36,7 +37,7 @@ function Form(props: { title: ReactNode; onSubmit: () => unknown; children: Reac
     void props.onSubmit();
   };
   return (
-    <form className="login-view" onSubmit={submit}>
+    <form ref={keepFocus} className="login-view" onSubmit={submit}>
       <h1>{props.title}</h1>
       {props.children}
       {/* The kit's buttons submit nothing, and without one that does, Enter would do nothing. */}
