@@ -108,6 +108,28 @@ test('who has clicked among the records turns their pages, and the next word is 
   expect(await box().locator('.search-field input').inputValue()).toBe('升级');
 });
 
+test('several senders are chosen one after the other, and their list closes at a press outside', async () => {
+  await openings['the records of the chat']?.[0]();
+  const field = box().locator('.sender-field input');
+  const listed = box().locator('.at-menu-item');
+  await field.click();
+  await compose(page, 'lisi', '李四');
+  await listed.and(page.locator('.active')).filter({ hasText: '李四' }).click();
+  await compose(page, 'wuting', '吴婷');
+  await listed.and(page.locator('.active')).filter({ hasText: '吴婷' }).waitFor();
+  await page.keyboard.press('Enter');
+  await expect
+    .poll(() => box().locator('.from-users li').allInnerTexts())
+    .toEqual(['李四', '吴婷']);
+  await field.click();
+  await listed.first().waitFor();
+  await box().getByRole('heading', { name: '添加筛选条件' }).click();
+  await listed.first().waitFor({ state: 'detached' });
+  // Longer than it takes to open.
+  await page.waitForTimeout(300);
+  expect(await listed.count()).toBe(0);
+});
+
 test.each([
   ['by keys', () => page.keyboard.press('Control+c')],
   [

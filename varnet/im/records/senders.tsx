@@ -1,3 +1,4 @@
+import { front } from 'component-kit/front';
 import { useTyped } from 'component-kit/use-typed';
 import { debounce } from 'lodash-es';
 import { observer } from 'mobx-react';
@@ -88,7 +89,8 @@ export const Senders = observer(function Senders({ search, session }: SendersPro
           placeholder={placeholder}
           aria-label={placeholder}
           spellCheck={false}
-          onFocus={() => void filter(typed)}
+          // Who presses something beside it gets the caret back, without the menu.
+          onFocus={({ target }) => front.isLedTo(target) && void filter(typed)}
           onClick={() => void filter(typed)}
           onBlur={() => {
             filter.cancel();
