@@ -268,6 +268,13 @@ test('an avatar never shows the picture of somebody it no longer stands for', as
   expect(find('.ulogo').getAttribute('src')).toBe('two.png');
   await draw(<UserAvatar type="1" uid="3" />);
   expect(document.querySelector('.default-ulogo')).not.toBeNull();
+  // Nobody has another's face for long, also when his own doesn't come.
+  await draw(<UserAvatar type="1" uid="4" url="two.png" />);
+  await draw(<UserAvatar type="1" uid="5" avatar="g" />);
+  await vi.waitFor(async () => {
+    await act(async () => {});
+    find('.default-ulogo');
+  }, 10_000);
   vi.restoreAllMocks();
 });
 

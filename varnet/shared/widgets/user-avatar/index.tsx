@@ -28,6 +28,8 @@ interface UserAvatarProps {
 }
 
 const PAUSES_MS = [5000, 60_000];
+/** Pictures that are well take less, and nothing flickers. */
+const STALE_MS = 1000;
 
 const DEFAULT_ICON = 'iconmorentouxiang';
 const ICONS: Readonly<Record<string, string>> = {
@@ -100,10 +102,23 @@ function usePicture(props: UserAvatarProps): string | undefined {
   useEffect(() => {
     const last = before.current;
     before.current = { uid, avatar };
-    if (url) latest.use(checked(url, uid), show);
-    else if (avatar && (!last || (uid && (uid !== last.uid || avatar !== last.avatar)))) {
-      latest.use(checked(findAddress(avatar, uid), uid), show);
-    } else if (last && uid !== last.uid) {
+    const isOther = last !== undefined && uid !== last.uid;
+    const look = (address: string | Promise<string>): void => {
+      const counts = latest.start();
+      const found = checked(address, uid).then((picture) => {
+        if (counts()) show(picture);
+        return true;
+      });
+      if (!isOther) return;
+      // The face of the one before doesn't stand here until a server is well again.
+      void Promise.race([found, wait(STALE_MS)]).then((isOver) => {
+        if (!isOver && counts()) show(undefined);
+      });
+    };
+    if (url) look(url);
+    else if (avatar && (!last || (uid && (isOther || avatar !== last.avatar)))) {
+      look(findAddress(avatar, uid));
+    } else if (isOther) {
       latest.stop();
       show(undefined);
     }
