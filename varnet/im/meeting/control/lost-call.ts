@@ -1,9 +1,9 @@
-import { codeOf, isLost, isResSuccess } from '../../../shared/answers/answer';
+import { codeOf, isLost } from '../../../shared/answers/answer';
 import { Latest } from '../../../shared/answers/latest';
 import { wait } from '../../../shared/answers/wait';
 import { getText } from '../../../shared/lang';
 import { io, loginText } from '../../../shared/page';
-import { type Rec, record, text } from '../../../shared/values/read';
+import { type Rec, text } from '../../../shared/values/read';
 import { store } from '../../store';
 import { readParticipants } from '../../store/meetings';
 import { CONFERENCE_TYPE_CREATE, USER_STATUS_OUT } from '../../store/meetings/constants';
@@ -87,9 +87,7 @@ export async function answerToCall(
   }
   void endLostCall();
   if (answer) return { answer };
-  void request.then((late) => {
-    const roomId = text(record(late.datas).room_id);
-    if (isResSuccess(late)) void sayGoodbye(USER_STATUS_OUT, roomId);
-  });
+  // The server may take it up only now.
+  void request.then(endLostCall);
   return { answer: failed() };
 }

@@ -68,9 +68,10 @@ export function publishing(
     session._publishStream = undefined;
     session._publishIsStarting = false;
     updateState({ publishing: false, pushAudio: false, pushVideo: false });
-    // After the meeting has ended there is no room any more.
+    // After the meeting has ended there is no room any more, and whoever leaves it repeats nothing.
     if (store.state.conference.roomId) {
-      await updateStatus({ mic: CONFERENCE_MIC_CLOSE, camera: CONFERENCE_MIC_CLOSE });
+      const tell = session._client ? report : updateStatus;
+      await tell({ mic: CONFERENCE_MIC_CLOSE, camera: CONFERENCE_MIC_CLOSE });
     }
     await stopping;
   }
