@@ -12,9 +12,9 @@ import { MAIN_PAGE, startLoggedIn, untilLoggedIn } from '../tools/login-screen';
 
 /** Other people's pages: each path holds one. */
 const PAGES: Record<string, string> = {
-  '/elsewhere': '<title>Elsewhere</title>',
+  '/elsewhere': '<title>Elsewhere</title>Elsewhere',
   '/links': `<a href="/elsewhere" target="_top">Top</a>
-    <a href="#" onclick="top.location = 'about:blank'">Nowhere</a>`,
+    <button onclick="top.location = location.origin + '/elsewhere'">Script</button>`,
   '/programs': `<script>location.href = 'program:unasked'</script>
     <a href="mailto:a@b.example">Write</a>
     <button onclick="location.href = 'program:asked'">Start</button>`,
@@ -135,26 +135,26 @@ async function frame(path: string): Promise<FrameLocator> {
 
 test('no click in a frame, and no dropped file, replaces the main page', async () => {
   await page.evaluate('window.isSame = true');
-  await (await frame('/links')).getByText('Top').click();
-  const opened = { action: 'openExternal', target: `${site}/elsewhere` };
-  await expect.poll(() => client.opened()).toContainEqual(opened);
+  for (const name of ['Top', 'Script']) {
+    const stranger = await frame('/links');
+    await stranger.getByText(name).click();
+    await stranger.getByText('Elsewhere').waitFor();
+  }
   await page.evaluate((file) => void location.assign(file), pathToFileURL(client.home).href);
   await page.waitForTimeout(300);
   expect(await page.evaluate('window.isSame')).toBe(true);
-
-  await (await frame('/links')).getByText('Nowhere').click();
-  await expect.poll(() => page.evaluate('window.isSame')).toBeUndefined();
-  await untilLoggedIn(page);
 });
 
 test('a web app starts other programs after a click alone, and stays where it is', async () => {
   const before = (await client.opened()).length;
   const app = await frame('/programs');
+  const opened = async () => (await client.opened()).slice(before).map(({ target }) => target);
   await app.getByText('Write').click();
+  await expect.poll(opened).toEqual(['mailto:a@b.example']);
+  // Nobody clicks twice as quickly as a test.
+  await page.waitForTimeout(300);
   await app.getByText('Start').click();
-  await expect
-    .poll(async () => (await client.opened()).slice(before).map(({ target }) => target))
-    .toEqual(['mailto:a@b.example', 'program:asked']);
+  await expect.poll(opened).toEqual(['mailto:a@b.example', 'program:asked']);
   await app.getByText('Start').waitFor();
 });
 
