@@ -21,14 +21,37 @@ const OPENERS: Partial<Record<NodeJS.Platform, [string, ...string[]]>> = {
   win32: ['rundll32', 'url.dll,FileProtocolHandler'],
 };
 
-/** Hands an address or a path to the system's own opener, never through a command line. */
-function openBySystem({ target }: ShellCall): Promise<string> {
-  const [program, ...args] = OPENERS[process.platform] ?? ['xdg-open'];
+/** Answers the failure's text, or nothing. */
+function run(program: string, args: string[]): Promise<string> {
   return new Promise((done) => {
-    const child = spawn(program, [...args, target], { stdio: 'ignore', detached: true });
+    const child = spawn(program, args, { stdio: 'ignore', detached: true });
     child.on('error', (error) => done(error.message));
     child.on('exit', (code) => done(code === 0 ? '' : `${program} ended with code ${code}`));
   });
+}
+
+/** How file managers of Linux are asked to open a folder with a file marked in it. Not all of them listen. */
+const SHOW_ITEMS = [
+  '--session',
+  '--print-reply',
+  '--dest=org.freedesktop.FileManager1',
+  '/org/freedesktop/FileManager1',
+  'org.freedesktop.FileManager1.ShowItems',
+];
+
+async function mark(path: string): Promise<boolean> {
+  if (process.platform !== 'linux') return false;
+  // A comma would begin the next file.
+  const file = pathToFileURL(path).href.replaceAll(',', '%2C');
+  return !(await run('dbus-send', [...SHOW_ITEMS, `array:string:${file}`, 'string:']));
+}
+
+/** Hands an address or a path to the system's own opener, never through a command line. */
+async function openBySystem({ action, target }: ShellCall): Promise<string> {
+  const isFile = action === 'showItemInFolder';
+  if (isFile && (await mark(target))) return '';
+  const [program, ...args] = OPENERS[process.platform] ?? ['xdg-open'];
+  return run(program, [...args, isFile ? dirname(target) : target]);
 }
 
 let open: (call: ShellCall) => Promise<string> = openBySystem;
@@ -63,7 +86,7 @@ export const shell: Members = {
   openPath: (path) => open({ action: 'openPath', target: path }),
 
   showItemInFolder(path) {
-    open({ action: 'showItemInFolder', target: dirname(resolve(path)) });
+    open({ action: 'showItemInFolder', target: resolve(path) });
   },
 
   /** Moves to the trash as the desktops of Linux keep it, with the note that lets it be restored. */

@@ -371,6 +371,11 @@ export class WebContents
       case 'menu-key':
         this.#run((tab) => tab.runAside(`globalThis.pressInMenu?.(${JSON.stringify(news[1])})`));
         break;
+      case 'pinched':
+        this.#run((tab) =>
+          tab.session.send('Emulation.setPageScaleFactor', { pageScaleFactor: 1 }),
+        );
+        break;
       case 'copied':
         takeCopied();
         break;

@@ -63,6 +63,7 @@ const FRAME_NEWS: Record<FrameNews[0], true> = {
   menu: true,
   keys: true,
   'menu-key': true,
+  pinched: true,
   copied: true,
   print: true,
   'may-print': true,

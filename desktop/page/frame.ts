@@ -7,6 +7,8 @@ export type FrameNews =
   | ['keys', string]
   /** A key that belongs to the menu over the frame. */
   | ['menu-key', string]
+  /** Fingers on a touchpad have enlarged the page beyond its window. */
+  | ['pinched']
   /** The page has put something on the clipboard. */
   | ['copied']
   /** The frame would like to print, and whether it may is for the frames around it to say. */
@@ -332,6 +334,12 @@ export function watchFrame(
   };
   for (const type of ['keydown', 'keyup', 'mousemove'] as const) {
     window.addEventListener(type, watchWheel, true);
+  }
+
+  // Apps may see to such fingers themselves, so they can't be switched off.
+  const { visualViewport } = window;
+  if (window === window.top) {
+    visualViewport?.addEventListener('resize', () => visualViewport.scale > 1 && tell('pinched'));
   }
 
   for (const type of ['copy', 'cut']) {

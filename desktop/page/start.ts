@@ -134,7 +134,7 @@ export function startPage(
     },
     webFrame: {
       getZoomFactor: () => Math.round((devicePixelRatio / facts.pixelRatio) * 100) / 100,
-      // A mouse can't pinch.
+      // No page is enlarged by fingers.
       setVisualZoomLevelLimits() {},
     },
     // The engine keeps the places of chosen files to itself.

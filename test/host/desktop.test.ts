@@ -341,6 +341,18 @@ test('sizes change before the call returns, and the page follows', async () => {
   window.destroy();
 });
 
+test('fingers on a touchpad reach the page, and never enlarge it beyond its window', async () => {
+  const { window, page, run } = await openWindow();
+  await run(`sizes = []; wheels = 0; addEventListener('wheel', () => wheels++);
+    visualViewport.addEventListener('resize', () => sizes.push(visualViewport.scale))`);
+  const tab = await page.currentTab();
+  const pinch = { x: 100, y: 100, scaleFactor: 2, gestureSourceType: 'mouse' } as const;
+  await tab?.session.send('Input.synthesizePinchGesture', pinch);
+  expect(await run('wheels')).toBeGreaterThan(0);
+  await soon(async () => expect(await run('sizes.length > 1 && sizes.at(-1)')).toBe(1));
+  window.destroy();
+});
+
 test('a page that may not leave keeps its window, until it is told to go', async () => {
   const { window, page, run } = await openWindow();
   await run(`addEventListener('beforeunload', (event) => event.preventDefault())`);

@@ -124,7 +124,7 @@ test('the viewer pages through three pictures, changes and saves them', async ()
   await viewer.click('[title="保存"]');
   await viewer.click('text=打开所在位置');
   expect(readFileSync(file, 'utf8')).toBe(drawing(SIZES[2] ?? []));
-  const revealed = { action: 'showItemInFolder', target: client.home };
+  const revealed = { action: 'showItemInFolder', target: file };
   await vi.waitFor(async () => expect(await client.opened()).toContainEqual(revealed));
 });
 
