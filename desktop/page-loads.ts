@@ -4,6 +4,7 @@ import { isHeadless } from './engine/flags';
 import type { Paused } from './engine/frames';
 import type { Tab } from './engine/tab';
 import { ABORTED, type LoadFailure, readFailure } from './net-errors';
+import { sendForm } from './posted-form';
 import type { WebContents } from './web-contents';
 
 /** If a page objects to being left, it does so within this time. */
@@ -39,6 +40,8 @@ export class PageLoads {
   /** How it stood before the newest load began. */
   #before = { loader: '', isLoading: false };
   #askedAt = 0;
+  /** What the host's next address is asked for with. */
+  #form?: Electron.LoadURLOptions;
   /** An app has asked for the whole window. */
   #wish?: { url: string; app: Session; at: number };
   #past: Protocol.Page.getNavigationHistoryReturnValue = { currentIndex: 0, entries: [] };
@@ -67,8 +70,9 @@ export class PageLoads {
   }
 
   /** Resolves when the page has loaded, or has gone meanwhile. */
-  async load(tab: Tab, url: string): Promise<void> {
+  async load(tab: Tab, url: string, form?: Electron.LoadURLOptions): Promise<void> {
     const ended = this.#ended();
+    this.#form = form?.postData && form;
     this.#askedAt = Date.now();
     const { errorText } = await tab.session.send('Page.navigate', { url });
     const stopped = errorText ? readFailure(errorText) : undefined;
@@ -129,6 +133,13 @@ export class PageLoads {
     const { result } = await app.send('Runtime.evaluate', { expression });
     // It is there already, and wants no frame around it.
     if (result.value === true) this.#page.wantsOut(url);
+  }
+
+  /** Sends the form that the host opens its address with, if there is one. */
+  postForm(paused: Paused): Promise<void> | undefined {
+    const form = this.#form;
+    this.#form = undefined;
+    return form && sendForm(paused, form);
   }
 
   canGo(steps: number): boolean {

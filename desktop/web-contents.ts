@@ -18,11 +18,12 @@ import { PageLink } from './page-link';
 import { PageLoads } from './page-loads';
 import { crop, readPicture } from './page-pictures';
 import { PageZoom } from './page-zoom';
+import { type Opened, readOpened } from './posted-form';
 import { session } from './session';
 import type { BrowserWindow } from './window';
 
 /** The engine's own windows never open, whatever the handler answers. */
-type OpenHandler = (details: { url: string }) => { action: 'deny' | 'allow' };
+type OpenHandler = (details: Opened) => { action: 'deny' | 'allow' };
 
 /** Requests for documents are held, so that the host is asked before a page goes elsewhere. */
 const PAGES = { urlPattern: '*', resourceType: 'Document', requestStage: 'Request' } as const;
@@ -73,12 +74,12 @@ export class WebContents
     all.set(this.id, this);
   }
 
-  async loadURL(url: string): Promise<void> {
+  async loadURL(url: string, post?: Electron.LoadURLOptions): Promise<void> {
     this.#loads.url = url;
     this.#loads.isLoading = true;
     this.#zoom.goTo(url);
     await this.window.wanted();
-    await this.#loads.load(await this.#open(), url);
+    await this.#loads.load(await this.#open(), url, post);
   }
 
   loadFile(path: string, { query, search, hash }: Electron.LoadFileOptions = {}): Promise<void> {
@@ -300,6 +301,7 @@ export class WebContents
       this.fitZoom();
     });
     tab.on('title', (title) => this.#named(title));
+    tab.on('opened', (request) => this.#opensWindow(readOpened(request)));
     tab.on('dialog', (dialog) => this.#dialogs.answer(tab, dialog));
     tab.on('answered', () => this.#dialogs.forget());
     tab.on('navigated', ({ parentId }) => !parentId && this.#dialogs.forget());
@@ -351,7 +353,8 @@ export class WebContents
     }
     const answer = () => webRequest.answer(paused, tab.frames);
     if (!this.#loads.isNewPage(tab, paused)) return answer();
-    return this.session.admit(paused.request.url).then(answer);
+    const begin = () => this.#loads.postForm(paused) ?? answer();
+    return this.session.admit(paused.request.url).then(begin);
   }
 
   #hear(news: News): void {

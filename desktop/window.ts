@@ -175,8 +175,8 @@ export class BrowserWindow
     return this.#isMinimized;
   }
 
-  loadURL(url: string): Promise<void> {
-    return this.webContents.loadURL(url);
+  loadURL(url: string, options?: Electron.LoadURLOptions): Promise<void> {
+    return this.webContents.loadURL(url, options);
   }
 
   loadFile(path: string, options?: Electron.LoadFileOptions): Promise<void> {

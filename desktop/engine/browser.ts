@@ -44,6 +44,8 @@ const OWN_WORDS = '{engine}';
 const WORKERS = ['service_worker', 'shared_worker'];
 
 const QUIT_PATIENCE_MS = 3000;
+/** A window that isn't wanted says within this time what it was to load. */
+const REFUSAL_MS = 1000;
 const START_TRIES = 10;
 const RETRY_MS = 300;
 
@@ -334,7 +336,7 @@ class Browser extends EventEmitter<Events> {
     }
     const expect = this.#expect;
     if (!expect) {
-      this.#refuse(session, targetInfo.targetId);
+      this.#refuse(session, targetInfo);
       return;
     }
     this.#expect = undefined;
@@ -343,12 +345,24 @@ class Browser extends EventEmitter<Events> {
     expect(tab.prepare().then(() => tab));
   }
 
-  /** A window that a page opened past our scripts ends before it has asked a server for anything. */
-  #refuse(session: Session, targetId: string): void {
+  /**
+   * A window that a page opened past our scripts, for instance by a form, ends before it has asked a server for anything.
+   * Its page hears what for.
+   */
+  #refuse(session: Session, { targetId, openerFrameId = '' }: Protocol.Target.TargetInfo): void {
+    const browser = this.#connection?.session();
+    const close = () => {
+      clearTimeout(timer);
+      browser?.send('Target.closeTarget', { targetId }).catch(unlessGone);
+    };
+    const timer = setTimeout(close, REFUSAL_MS);
+    const opener = [...this.#tabs.values()].find((tab) => tab.frames.prints.knows(openerFrameId));
+    session.on('Fetch.requestPaused', ({ request }) => {
+      opener?.emit('opened', request);
+      close();
+    });
     session.send('Fetch.enable', { patterns: [{ urlPattern: '*' }] }).catch(unlessGone);
     session.send('Runtime.runIfWaitingForDebugger').catch(unlessGone);
-    const browser = this.#connection?.session();
-    browser?.send('Target.closeTarget', { targetId }).catch(unlessGone);
   }
 
   #detached(targetId: string): void {

@@ -343,11 +343,6 @@ export class Frames extends EventEmitter<Events> {
         unlessGone,
       );
     });
-    session.on('Page.windowOpen', ({ url, userGesture }) => {
-      // We open our own windows with an empty page. Any other window was opened past our scripts,
-      // for instance by a form.
-      if (userGesture && url !== 'about:blank') this.emit('news', ['open', url, false]);
-    });
   }
 
   /** The outermost of the sessions around one that isn't the page's own. */

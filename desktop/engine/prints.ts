@@ -20,6 +20,10 @@ export class Prints {
     this.#watched.set(frame.id, frame);
   }
 
+  knows(frameId: string): boolean {
+    return this.#watched.has(frameId);
+  }
+
   /** Whether the next page in the frames of a session may print as well. */
   note(session: Session, mayPrint: boolean): void {
     const script = this.#notes.get(session);

@@ -8,6 +8,8 @@ export type Dialog = Protocol.Page.javascriptDialogOpeningPayload;
 
 interface Events {
   dialog: [dialog: Dialog];
+  /** The page has tried to open a window past our scripts, for this request. */
+  opened: [request: Protocol.Network.Request];
   /** The dialog has gone, whoever has answered it. */
   answered: [];
   'asked-to-move': [];

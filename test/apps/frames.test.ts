@@ -2,7 +2,7 @@ import type { Page } from 'playwright-core';
 import { beforeAll, expect, test } from 'vitest';
 import type { Client } from '../tools/launch';
 import { openClient } from '../tools/opened';
-import { addApp, openApp, startProgram, type WebProgram } from '../tools/web-program';
+import { addApp, openApp, startProgram, type Visit, type WebProgram } from '../tools/web-program';
 
 // What a test evaluates in a page counts as a click there: these pages act by themselves, and by the mouse.
 
@@ -22,6 +22,20 @@ const ENTRIES = `<!doctype html><base target="content">
 <form target="_top" method="post" action="/office?form"><input name="text" value="kept"><button id="form">Send</button></form>
 <button id="sent" onclick="document.forms[0].submit()">Send</button>`;
 
+/** Sends its form to new windows: at once, by its button, and to one that a script has opened before. */
+const SENDER = `<!doctype html>
+<form accept-charset="gbk" method="post" target="_blank" action="/sent"><input name="text" value="\u4e2d"><button>Send</button></form>
+<button id="later" onclick="sendLater()">Later</button>
+<script>
+  const [form] = document.forms;
+  function sendLater() {
+    window.open('', 'later');
+    form.target = 'later';
+    form.submit();
+  }
+  form.submit();
+</script>`;
+
 let client: Client;
 let page: Page;
 let program: WebProgram;
@@ -31,11 +45,13 @@ beforeAll(async () => {
   Object.assign(program.pages, {
     '/office': OFFICE,
     '/entries': ENTRIES,
+    '/sender': { headers: { 'content-type': 'text/html; charset=utf-8' }, body: SENDER },
+    '/sent': ({ body }: Visit) => `<h1>${body}</h1>`,
     '/expired': `<script>top.location.href = '/content?login';</script>`,
   });
   const opened = await openClient();
   ({ client, page } = opened);
-  for (const name of ['frames', 'office', 'expired']) {
+  for (const name of ['frames', 'office', 'sender', 'expired']) {
     addApp(opened.server, name, `${program.address}/${name}`);
   }
   return async () => {
@@ -98,4 +114,22 @@ test('each click opens its windows, also when the menu’s frame calls the page 
     // Nobody means another window so soon.
     await page.waitForTimeout(300);
   }
+});
+
+test('a form opens its window in the client, with what was written in it, and only at a click', async () => {
+  const before = (await outside()).length;
+  const app = await openApp(page, 'sender');
+  const sent = () => program.visits.filter(({ path }) => path === '/sent');
+  for (const [times, id] of [
+    [1, 'form button'],
+    [2, '#later'],
+  ] as const) {
+    await app.locator(id).click();
+    await expect.poll(() => sent().length).toBe(times);
+    expect(sent().at(-1)).toMatchObject({ method: 'POST', body: 'text=%D6%D0' });
+    const own = await client.page('/sent');
+    await own.getByText('text=%D6%D0').waitFor();
+    await own.close();
+  }
+  expect(await outside()).toHaveLength(before);
 });

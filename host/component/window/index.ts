@@ -1,6 +1,12 @@
-import { app, BrowserWindow, type BrowserWindowConstructorOptions, powerMonitor } from 'electron';
+import {
+  app,
+  BrowserWindow,
+  type BrowserWindowConstructorOptions,
+  type LoadURLOptions,
+  powerMonitor,
+} from 'electron';
 import type { PowerChange } from '../../channel';
-import { defWinOptions, isDev } from '../../config';
+import { defWinOptions, isDev, subWinOptions } from '../../config';
 import type { MainLogic } from '../../main-logic';
 import { system } from '../../system';
 import type { HostWindow, Page } from '../../types';
@@ -21,6 +27,8 @@ export interface FactoryOptions extends BrowserWindowConstructorOptions, CloseTo
   main: MainLogic;
   isDev?: boolean;
   url?: string;
+  /** What is sent to the `url`. */
+  form?: LoadURLOptions;
   /** Nothing else than the `url` may take its place in the window. */
   staysAtUrl?: boolean;
   /** A page of our own, loaded when no `url` is given. */
@@ -59,7 +67,7 @@ export function createBrowserWindow(options: FactoryOptions): HostWindow {
 
   win._plInitialUrl = url ?? file;
   // A failure shows in the page itself.
-  const loading = url ? win.loadURL(url) : win.loadFile(file, { query: fileQuery });
+  const loading = url ? win.loadURL(url, options.form) : win.loadFile(file, { query: fileQuery });
   loading.catch(() => undefined);
   if (showTools) win.webContents.openDevTools();
 
@@ -104,11 +112,13 @@ function makeWindow(options: FactoryOptions): HostWindow {
 }
 
 function bindPage(main: MainLogic, win: HostWindow, page: Page): void {
-  bindLinkPolicy(main, page);
+  const openForm = (url: string, form: LoadURLOptions) =>
+    createBrowserWindow({ ...subWinOptions, main, url, form });
+  bindLinkPolicy(main, page, openForm);
   bindContextMenu(main, win, page);
   guardViews(page);
   page.on('did-attach-webview', (_event, view) => {
-    bindLinkPolicy(main, view);
+    bindLinkPolicy(main, view, openForm);
     bindContextMenu(main, win, view, true);
   });
 }

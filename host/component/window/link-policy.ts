@@ -1,8 +1,9 @@
-import { BrowserWindow } from 'electron';
+import { BrowserWindow, type LoadURLOptions } from 'electron';
 import { dormixUrlPrefixs, meetingSite, umappUrlPrefixs, zoomUrlPrefix } from '../../config';
 import type { MainLogic } from '../../main-logic';
 import { system } from '../../system';
 import type { HostWindow, Page } from '../../types';
+import { isOurAddress } from '../bridge/trust';
 import { isMiniAppPage } from '../miniapps/page-server';
 import { processZelvoxProtocol } from '../protocol';
 import { isWebAddress, parseUrl, readQuery } from '../util/address';
@@ -22,10 +23,22 @@ const rules: Rule[] = [
   openVideoMeeting,
 ];
 
-/** No page ever gets a child window of the platform's own. */
-export function bindLinkPolicy(main: MainLogic, page: Page): void {
-  page.setWindowOpenHandler(({ url }) => {
-    followLink(main, url);
+/**
+ * No page ever gets a child window of the platform's own. What a form sends to a new window stays in the client, since
+ * only an address can be handed on. A stranger's page sends in the user's name to nobody but its own server.
+ */
+export function bindLinkPolicy(
+  main: MainLogic,
+  page: Page,
+  openForm: (url: string, form: LoadURLOptions) => void,
+): void {
+  page.setWindowOpenHandler(({ url, postBody, referrer }) => {
+    const origin = parseUrl(referrer?.url)?.origin;
+    const maySend = origin === parseUrl(url)?.origin || isOurAddress(main, referrer?.url ?? '');
+    if (postBody && maySend && isWebAddress(url)) {
+      const extraHeaders = `Content-Type: ${postBody.contentType}\nOrigin: ${origin}`;
+      openForm(url, { postData: postBody.data, extraHeaders });
+    } else followLink(main, url);
     return { action: 'deny' };
   });
 }
