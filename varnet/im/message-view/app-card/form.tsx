@@ -1,3 +1,4 @@
+import { keepFocus } from 'component-kit/kept-focus';
 import { observer } from 'mobx-react';
 import { useId } from 'react';
 import { text } from '../../../shared/values/read';
@@ -44,7 +45,10 @@ export const AppCardForm = observer(function AppCardForm({ form, message, linkSe
   if (fields.length === 0) return null;
   const long = longRows(fields);
   return (
-    <div className={isForm ? 'card-form is-form' : 'card-form'}>
+    <div
+      ref={isForm ? keepFocus : undefined}
+      className={isForm ? 'card-form is-form' : 'card-form'}
+    >
       {fields.map((main) => {
         const { key } = main;
         if (isFolded(main) && !isOpen) return null;
