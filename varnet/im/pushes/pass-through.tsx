@@ -15,10 +15,11 @@ const personOf = (datas: Rec): string => toText(datas.ex_uid) ?? '';
 async function addContact(datas: Rec): Promise<void> {
   const id = personOf(datas);
   if (!id) return;
-  const answer = await mainAction()?.userInfo.getUserInfo([id]);
-  if (!isResSuccess(answer)) return;
-  bus()?.emit(contacts.addExternalUser, answer?.formatData);
   bus()?.emit(im.addExternalUser, { id });
+  const answer = await mainAction()?.userInfo.getUserInfo([id]);
+  // The notice says that he is a contact, whatever else is known of him.
+  if (isResSuccess(answer)) bus()?.emit(contacts.addExternalUser, answer?.formatData);
+  else bus()?.emit(contacts.getCloudUserList);
 }
 
 function removeContact(datas: Rec): void {

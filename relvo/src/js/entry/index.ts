@@ -11,6 +11,7 @@ export { getData } from '../helpers/get-data';
 export { getNoticeMsg } from '../helpers/get-notice-msg';
 export { isSuccess } from '../helpers/is-success';
 export { type Outcome, outcomeOf } from '../helpers/outcome';
+export { persistently } from '../helpers/persistently';
 export type * from '../types';
 export { base64Text } from '../util/base64-text';
 export { client } from '../util/client';

@@ -1,6 +1,8 @@
 import './cards.css';
 import { observer } from 'mobx-react';
 import { useState } from 'react';
+import { persistently } from 'relvo';
+import { isLost } from '../../../shared/answers/answer';
 import { useLatest } from '../../../shared/answers/latest';
 import { getText } from '../../../shared/lang';
 import { listed } from '../../../shared/lang/punctuation';
@@ -8,7 +10,7 @@ import { kinds, msgTxt2html } from '../../../shared/messages';
 import { loginText, mainAction } from '../../../shared/page';
 import { nameOf } from '../../../shared/records';
 import type { MessageBody } from '../../../shared/types';
-import { list, record, text } from '../../../shared/values/read';
+import { list, type Rec, record, text } from '../../../shared/values/read';
 import { SvgIcon } from '../../../shared/widgets/svg-icon';
 import { store } from '../../store';
 import type { BubbleProps } from '../item';
@@ -32,8 +34,9 @@ const NOBODY: Receivers = { readList: [], unreadList: [], isAuthor: false };
 
 async function findAccepted(callId: string | undefined): Promise<Set<string | undefined>> {
   if (!callId) return new Set();
-  const answer = await store.action.message.getCallList({ call_id: callId }).catch(() => ({}));
-  const { accepted } = record(record(answer).datas);
+  const ask = () => store.action.message.getCallList({ call_id: callId });
+  const answer: Rec = await persistently(ask).catch(() => ({}));
+  const { accepted } = record(answer.datas);
   return new Set(list(record(accepted).datas).map((one) => text(record(one).uid)));
 }
 
@@ -42,16 +45,19 @@ async function findReceivers(msg: MessageBody): Promise<Receivers> {
   const { receivers, callId } = kinds.strongNotice.read(msg);
   const isAuthor = loginText('uid') === msg.u?.uid;
   const uids = receivers.map(({ uid }) => uid);
-  const ask = mainAction()?.userInfo.getUserInfo;
+  const ask = async (): Promise<Rec> =>
+    (await mainAction()?.userInfo.getUserInfo(uids, USER_SCENE)) ?? {};
   const [answer, accepted] = await Promise.all([
-    uids.length > 0 ? ask?.(uids, USER_SCENE).catch(() => undefined) : undefined,
+    uids.length > 0 ? persistently(ask).catch((): Rec => ({})) : undefined,
     findAccepted(isAuthor ? callId : undefined),
   ]);
-  const people = list(record(answer).users).flatMap((user) => {
+  const told = list(record(answer).users).flatMap((user) => {
     const { uid, name, avatar } = record(user);
     const id = text(uid);
     return id ? [{ uid: id, name: text(name), avatar: text(avatar) }] : [];
   });
+  // Without an answer they are those whom the notice names.
+  const people = isLost(answer) ? receivers : told;
   return {
     isAuthor,
     readList: people.filter(({ uid }) => accepted.has(uid)),

@@ -6,7 +6,7 @@ import { isResSuccess } from '../../../shared/answers/answer';
 import { getText } from '../../../shared/lang';
 import { decodeHTML } from '../../../shared/messages';
 import { loginText, mainState } from '../../../shared/page';
-import { getAliasById } from '../../../shared/records';
+import { nameOf } from '../../../shared/records';
 import { confirmDialog } from '../../../shared/widgets/dialogs';
 import { toast } from '../../../shared/widgets/toast';
 import { ToolButton } from '../../../shared/widgets/tool-button';
@@ -62,9 +62,7 @@ export const StickMsgs = observer(function StickMsgs(conversation: MessageConver
         <div key={entry.msgId} className="stick-msg">
           <button type="button" onClick={() => store.action.message.goToMessage(entry.msgId)}>
             <small className="one-line">
-              {getText('messagePage.stick.by', '$0 置顶了', [
-                getAliasById(entry.uid) || entry.uname,
-              ])}
+              {getText('messagePage.stick.by', '$0 置顶了', [nameOf(entry.uid, entry.uname)])}
             </small>
             <span className="one-line">{decodeHTML(entry.txt) || '-'}</span>
           </button>

@@ -1,4 +1,5 @@
 import type { SelectionEntry, WebImProps } from 'component-kit';
+import { persistently } from 'relvo';
 import { list, number, type Rec, record, table, text } from '../../../../shared/values/read';
 import { io } from '../../../store/io';
 import { type CardField, kindOf } from '../card-fields';
@@ -78,7 +79,10 @@ export const mostOf = ({ input }: CardField): number => number(input.limit) || 1
 async function usersOf(accounts: readonly string[]): Promise<SelectionEntry[]> {
   const found: SelectionEntry[] = [];
   for (const account of accounts) {
-    const { users }: Rec = await io().user.GoGetUserInfoAcc({ account: [account] });
+    // Who is missing here would be taken out of the field.
+    const { users }: Rec = await persistently(() =>
+      io().user.GoGetUserInfoAcc({ account: [account] }),
+    );
     const key = text(record(list(users)[0]).uid);
     if (key) found.push({ key, type: 'user' });
   }
