@@ -56,7 +56,11 @@ async function appPage(): Promise<Frame> {
 test('links of an app open outside, and those to itself nowhere', async () => {
   await link('Own').waitFor();
   await untilDrawn(shell, shell.frameLocator('iframe'));
-  for (const name of ['Own', 'Out', 'Top']) await link(name).click();
+  for (const name of ['Own', 'Out', 'Top']) {
+    await link(name).click();
+    // Links that are clicked faster than by hand count as one click.
+    await client.pass(300);
+  }
   const targets = async () => (await client.opened()).map(({ target }) => target);
   await expect.poll(targets).toEqual(['https://out.example/', 'https://top.example/']);
   expect(shell.url()).toBe(home);
