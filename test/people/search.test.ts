@@ -52,6 +52,10 @@ test('a message is found by the keys alone, and then its menu opens, wherever Ta
     await page.keyboard.press('ArrowRight');
   }
   await expect.poll(() => selected().textContent()).toContain('Release notes');
+  // Enter opens nothing until the tab has its own answer.
+  const isOld = () =>
+    page.evaluate(() => globalThis.__zxMainStore__?.state.search.searchMsg.isOld === true);
+  await expect.poll(isOld).toBe(false);
   const found = highlighted();
   await page.keyboard.press('Enter');
   await found;
