@@ -78,7 +78,10 @@ export async function liftBan(paused: Paused, holders: readonly string[]): Promi
   const { session, requestId, responseStatusCode: responseCode = 0, responseStatusText } = paused;
   const responseHeaders = isPage(paused) && withoutBan(paused, holders);
   if (!responseHeaders) return false;
-  const { body, base64Encoded } = await session.send('Fetch.getResponseBody', { requestId });
+  const got = await session.send('Fetch.getResponseBody', { requestId }).catch(() => undefined);
+  // An answer that breaks off goes on as it is: the engine says so better than we could.
+  if (!got) return false;
+  const { body, base64Encoded } = got;
   await session.send('Fetch.fulfillRequest', {
     requestId,
     responseCode,

@@ -25,7 +25,10 @@ const PICTURES: Protocol.Fetch.RequestPattern = {
  * Where pages log in by a request of their scripts. The next request may follow at once, so the answer waits for its
  * cookies; of all others' cookies, the engine learns a moment later. An upload takes four times as long if it is held.
  */
-const LOGINS = ['*ogin*', '*ogon*', '*ign?n*', '*ign-?n*', '*uth*', '*ession*', '*oken*', '*sso*'];
+const LOGINS = [
+  ...['*og?n*', '*og?in*', '*ign?n*', '*ign?in*'],
+  ...['*/auth*', '*/oauth*', '*/session*', '*/token*', '*/sso*'],
+];
 
 const heldLogins: Protocol.Fetch.RequestPattern[] = LOGINS.flatMap((urlPattern) =>
   (['XHR', 'Fetch'] as const).map((resourceType) => ({
