@@ -152,6 +152,10 @@ const hold = (session: Session, patterns: Patterns) =>
 /** What the engine writes to the console of a frame that asks for the whole window without a click. */
 const KEPT_IN = /^Unsafe attempt to initiate navigation .* from frame with URL '(https?:[^']+)'/;
 
+/** The error that such a frame gets at once, unless its script has caught it. */
+const KEPT_FROM = /navigate the target frame to '([^']+)'/;
+const ERROR_MS = 300;
+
 const ALL: Protocol.Fetch.RequestPattern = { urlPattern: 'http*://*', requestStage: 'Request' };
 
 /** How long the first answer to a frame of ours may take. */
@@ -216,9 +220,19 @@ export class Frames extends EventEmitter<Events> {
       const isOutside = frameId === this.#tab.id && session !== this.#tab.session;
       if (isOutside && this.#isOurs) this.emit('wants-window', url, this.#appAround(session));
     });
+    let keptIn = '';
+    let ledOnAt = 0;
     session.on('Log.entryAdded', ({ entry }) => {
       const [, url] = KEPT_IN.exec(entry.text) ?? [];
-      if (url && this.#isOurs) this.emit('wants-out', url);
+      if (!url || !this.#isOurs) return;
+      keptIn = url;
+      // A page that goes on elsewhere, to its login for instance, does so in its frame.
+      const wasLedOn = () => Date.now() - ledOnAt < 2 * ERROR_MS;
+      setTimeout(() => wasLedOn() || this.emit('wants-out', url), ERROR_MS);
+    });
+    session.on('Runtime.exceptionThrown', ({ exceptionDetails: { exception } }) => {
+      const [, place] = KEPT_FROM.exec(exception?.description ?? '') ?? [];
+      if (place && place !== keptIn) ledOnAt = Date.now();
     });
     session.on('Page.fileChooserOpened', (event) => this.emit('chooser', { ...event, session }));
     session.on('Target.detachedFromTarget', ({ sessionId }) => {

@@ -97,8 +97,12 @@ test('links, forms and scripts in an app have its own frame for the whole window
 });
 
 test('an app whose login has run out leads itself to the next one, though nobody has touched it', async () => {
+  const asked = async () => (await client.asked()).length;
+  const before = await asked();
   const app = await openApp(page, 'expired');
   await app.getByText('/content?login').waitFor();
+  await client.pass(500);
+  expect(await asked()).toBe(before);
 });
 
 test('each click opens its windows, also when the menu’s frame calls the page around it, and nothing else does', async () => {
