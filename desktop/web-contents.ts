@@ -308,7 +308,7 @@ export class WebContents
     tab.on('crashed', () =>
       this.emit('render-process-gone', {}, { reason: 'crashed', exitCode: 1 }),
     );
-    tab.on('stuck', () => this.window.emit('unresponsive'));
+    tab.on('stuck', () => this.window.noteStuck());
     tab.on('gone', () => this.window.destroy());
     this.#keepInStep(tab);
     tellOfCertificates(tab);

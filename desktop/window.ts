@@ -249,6 +249,14 @@ export class BrowserWindow
     this.notePainted();
   }
 
+  /**
+   * Its page answers nothing, and this is told again and again. Who writes in another window isn't disturbed: that
+   * one says when he leaves it.
+   */
+  noteStuck(): void {
+    if (!focused || focused === this) this.emit('unresponsive');
+  }
+
   notePainted(): void {
     if (this.#wasPainted) return;
     this.#wasPainted = true;

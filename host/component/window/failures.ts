@@ -1,13 +1,15 @@
 import { once } from 'node:events';
 import { app, dialog } from 'electron';
+import { fill } from '../../../words/fill';
 import { words } from '../../language';
 import type { HostWindow, Page } from '../../types';
+import { parseUrl } from '../util/address';
 import { callOffQuit } from './quitting';
 
 /** The engine's code for a load that was called off: by a download, or by the next address. */
 const ABORTED = -3;
 
-export function bindFailures(win: HostWindow, onHang = offerRestart): void {
+export function bindFailures(win: HostWindow, onHang = () => askAboutHang(win)): void {
   const page = win.webContents;
   page.on('did-fail-load', (_event, code, description) => {
     if (code !== ABORTED) void showLoadFailure(page, code, description);
@@ -81,17 +83,28 @@ async function askToLeave(win: HostWindow): Promise<void> {
   if (wasQuitting) app.quit();
 }
 
+/** A web page costs its user its own window alone: any link can open one that hangs. */
+function askAboutHang(win: HostWindow): Promise<void> {
+  const site = parseUrl(win.webContents.getURL())?.host;
+  return site ? offerClosing(win, site) : offerRestart();
+}
+
+async function offerClosing(win: HostWindow, site: string): Promise<void> {
+  const { host, miniApp } = words();
+  const message = `${fill(miniApp.hangs, [site])}\n${miniApp.closeIt}`;
+  if ((await confirm(host.dialog.hangs, message)) && !win.isDestroyed()) win.destroy();
+}
+
 async function offerRestart(): Promise<void> {
-  const { button, host } = words();
-  const { response } = await dialog.showMessageBox({
-    type: 'warning',
-    title: host.dialog.hangs,
-    message: `${host.dialog.hangs}\n${host.dialog.restart}`,
-    buttons: [button.yes, button.no],
-    defaultId: 0,
-    cancelId: 1,
-  });
-  if (response !== 0) return;
+  const { hangs, restart } = words().host.dialog;
+  if (!(await confirm(hangs, `${hangs}\n${restart}`))) return;
   app.relaunch();
   app.exit(0);
+}
+
+async function confirm(title: string, message: string): Promise<boolean> {
+  const { button } = words();
+  const buttons = [button.yes, button.no];
+  const question = { type: 'warning' as const, title, message, buttons, defaultId: 0, cancelId: 1 };
+  return (await dialog.showMessageBox(question)).response === 0;
 }
