@@ -25,9 +25,14 @@ export async function writeBrowserClipboard(kinds: Map<ClipboardKind, Buffer>): 
   await run(
     `async (parcels) => {
       const toPng = async (file) => {
-        const picture = await createImageBitmap(file);
-        const canvas = new OffscreenCanvas(picture.width, picture.height);
+        // Bitmaps are known by their content, drawings by their type alone.
+        const isDrawing = /^\\s*</.test(await file.slice(0, 99).text());
+        const picture = new Image();
+        picture.src = URL.createObjectURL(isDrawing ? file.slice(0, file.size, 'image/svg+xml') : file);
+        await picture.decode();
+        const canvas = new OffscreenCanvas(picture.naturalWidth, picture.naturalHeight);
         canvas.getContext('2d').drawImage(picture, 0, 0);
+        URL.revokeObjectURL(picture.src);
         return canvas.convertToBlob();
       };
       const load = async ([kind, address]) => {

@@ -15,6 +15,7 @@ import { noScreen, openScreen, type Screen } from '../tools/screen';
 type Window = Desktop.BrowserWindow;
 
 const picture = PNG.sync.write(new PNG({ width: 30, height: 20 }));
+const drawing = '<svg xmlns="http://www.w3.org/2000/svg" width="30" height="20"/>';
 const STYLE = `<style>body { margin: 0 } input, img { display: block; height: 20px }
   iframe { display: block; border: 2px solid; width: 90%; height: 60% }</style>`;
 
@@ -22,20 +23,20 @@ const STYLE = `<style>body { margin: 0 } input, img { display: block; height: 20
 describe.skipIf(noScreen)(`pages on a screen${noScreen ? ` (${noScreen})` : ''}`, () => {
   const folder = mkdtempSync(join(tmpdir(), 'on-screen-test-'));
   const server = createServer(({ url }, response) => {
-    const isPicture = url === '/picture.png';
-    response.setHeader('content-type', isPicture ? 'image/png' : 'text/html');
+    const isPicture = url === '/picture.svg';
+    response.setHeader('content-type', isPicture ? 'image/svg+xml' : 'text/html');
     const inner = `http://127.0.0.1:${port()}/inner`;
     const pages: Record<string, string> = {
       '/app': page('app', `<iframe src="${inner}"></iframe>`),
       '/inner': page('inner'),
     };
-    response.end(isPicture ? picture : (pages[url ?? ''] ?? `<p>${url}`));
+    response.end(isPicture ? drawing : (pages[url ?? ''] ?? `<p>${url}`));
   });
   const port = () => (server.address() as AddressInfo).port;
   const address = (path: string) => `http://localhost:${port()}${path}`;
   /** A field, a picture, and what stands below. */
   const page = (name: string, below = '') =>
-    `${STYLE}<input value="${name}"><img src="${address('/picture.png')}">${below}`;
+    `${STYLE}<input value="${name}"><img src="${address('/picture.svg')}">${below}`;
   let desktop: typeof Desktop;
   let screen: Screen;
 
