@@ -4,7 +4,7 @@ import { clipboardWritten, copyPicture, takeCopied } from './clipboard-sync';
 import { lostDownload } from './download';
 import { Emitter } from './emitter';
 import { browser } from './engine/browser';
-import { unlessGone } from './engine/connection';
+import { type Session, unlessGone } from './engine/connection';
 import { isHeadless } from './engine/flags';
 import type { Frames, News, Paused, WatchedFrame } from './engine/frames';
 import type { Tab } from './engine/tab';
@@ -241,9 +241,14 @@ export class WebContents
     return this.#frames?.isOwn(frameId) ?? false;
   }
 
-  /** A page in one of our frames asks for the whole window, and stays where it is. */
-  wantsOut(url: string): void {
-    this.emit('will-frame-navigate', { url, isMainFrame: true, initiator: { url } });
+  /** A page in one of our frames asks for the whole window, and stays where it is. Many show themselves all the same. */
+  wantsOut(url: string, session: Session): void {
+    const look = { expression: `(${findEmpty})()`, awaitPromise: true };
+    session.send('Runtime.evaluate', look).then(({ result }) => {
+      // The engine repeats to each frame what it has said of others of the same server.
+      if (result.value !== url) return;
+      this.emit('will-frame-navigate', { url, isMainFrame: true, initiator: { url } });
+    }, unlessGone);
   }
 
   /** Ends the page unless it objects; the window goes with it. */
@@ -292,7 +297,7 @@ export class WebContents
       this.ask('context-menu', { ...menu, pageURL: this.getURL() });
     });
     tab.frames.on('request', (paused) => this.#answer(tab, paused)?.catch(unlessGone));
-    tab.frames.on('wants-out', (url) => this.wantsOut(url));
+    tab.frames.on('wants-out', (...wish) => this.wantsOut(...wish));
     tab.frames.on('cookies', (cookies) => this.session.webRequest.hear(cookies));
     tab.frames.on('chooser', (chooser) => this.#dialogs.choose(chooser).catch(unlessGone));
     tab.on('navigated', ({ parentId }) => {
@@ -401,6 +406,17 @@ export class WebContents
     this.emit('page-title-updated', {}, title, true);
     this.window.noteTitle(title);
   }
+}
+
+/** Runs in a frame, from its source text: the page's address if it shows nothing a moment after it has loaded. */
+async function findEmpty(): Promise<string | undefined> {
+  if (document.readyState !== 'complete') {
+    await new Promise((resolve) => window.addEventListener('load', resolve));
+  }
+  await new Promise((resolve) => setTimeout(resolve, 1000));
+  const seen = { visibilityProperty: true, opacityProperty: true };
+  const isSeen = [...document.body.children].some((element) => element.checkVisibility(seen));
+  return isSeen ? undefined : location.href;
 }
 
 /** Runs in the page, from its source text. */

@@ -36,7 +36,7 @@ interface Events {
   /** A frame within our page wants the whole window for an address. The session is that of its app. */
   'wants-window': [url: string, app: Session];
   /** The page at this address wants no frame around it, and the engine has kept it from leaving ours. */
-  'wants-out': [url: string];
+  'wants-out': [url: string, session: Session];
   request: [request: Paused];
   cookies: [cookies: Cookies];
   chooser: [chooser: Chooser];
@@ -228,7 +228,7 @@ export class Frames extends EventEmitter<Events> {
       keptIn = url;
       // A page that goes on elsewhere, to its login for instance, does so in its frame.
       const wasLedOn = () => Date.now() - ledOnAt < 2 * ERROR_MS;
-      setTimeout(() => wasLedOn() || this.emit('wants-out', url), ERROR_MS);
+      setTimeout(() => wasLedOn() || this.emit('wants-out', url, session), ERROR_MS);
     });
     session.on('Runtime.exceptionThrown', ({ exceptionDetails: { exception } }) => {
       const [, place] = KEPT_FROM.exec(exception?.description ?? '') ?? [];

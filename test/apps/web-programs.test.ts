@@ -25,7 +25,7 @@ beforeAll(async () => {
   stranger = await startProgram('stranger');
   addApp(server, '百科', `${program.address}/`);
   addApp(server, '报表', `${program.address}/first`);
-  for (const id of ['autofocus', 'focuses', 'alone', 'office'])
+  for (const id of ['autofocus', 'focuses', 'alone', 'tries', 'office'])
     addApp(server, id, `${program.address}/${id}`);
   const args = ['--use-fake-device-for-media-stream', '--use-fake-ui-for-media-stream'];
   const opened = await startLoggedIn(server, { args });
@@ -212,10 +212,14 @@ test('an app that breaks out of frames by its own script is offered in a window 
   const script = 'if (top === self) document.body.hidden = false; else top.location = location';
   program.pages['/alone'] = `<body hidden><h1>Alone</h1><script>${script}</script>`;
   const before = (await client.asked()).length;
+  // Many only try, and show themselves where they are.
+  program.pages['/tries'] = '<h1>Tries</h1><script>top.location = location</script>';
+  await (await openApp(page, 'tries')).locator('h1').waitFor();
   await openApp(page, 'alone');
   const asked = async () => (await client.asked()).slice(before).map(({ options }) => options);
   await expect.poll(asked).toMatchObject([{ buttons: ['单独打开', '取消'] }]);
   await client.answer('单独打开');
+  expect((await client.asked()).slice(before)).toHaveLength(1);
   const own = await client.page('/alone');
   await own.getByText('Alone').waitFor();
   await own.close();
