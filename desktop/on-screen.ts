@@ -89,16 +89,22 @@ const askInTurn = inTurn();
 
 async function ask(question: Question): Promise<Answer> {
   const asker = findAsker(question.window);
-  if (asker) return askOn(asker, question);
+  try {
+    return await (asker ? askOn(asker, question) : askApart(question));
+  } catch (error) {
+    // Whoever closes the window has turned away.
+    unlessGone(error);
+    return undefined;
+  }
+}
+
+/** Asks in a window that is there for this alone, since no other one answers. */
+async function askApart(question: Question): Promise<Answer> {
   if (!BrowserWindow.getAllWindows().length) return undefined;
   const own = new BrowserWindow({ width: 480, height: 240, resizable: false });
   try {
     await own.loadFile(browser.emptyPage);
     return await askOn(own, question);
-  } catch (error) {
-    // The user may have closed it.
-    unlessGone(error);
-    return undefined;
   } finally {
     own.destroy();
   }
