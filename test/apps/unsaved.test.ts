@@ -84,6 +84,15 @@ describe.skipIf(noScreen)(`unsaved text in an app${noScreen ? ` (${noScreen})` :
     expect(await text()).toBe('A long report');
   });
 
+  test('a client that quits asks as well', async () => {
+    client.process.kill('SIGTERM');
+    const question = page.locator('html > div');
+    await question.waitFor({ state: 'attached' });
+    screen.hand('key', 'Escape');
+    await question.waitFor({ state: 'detached' });
+    expect(await text()).toBe('A long report');
+  });
+
   test('whoever leaves is gone, and an app that says nothing soon after', async () => {
     await answer('Return', () => tab('editor').getByTitle('关闭').click());
     await tab('editor').waitFor({ state: 'detached' });
@@ -92,5 +101,27 @@ describe.skipIf(noScreen)(`unsaved text in an app${noScreen ? ` (${noScreen})` :
     await app.locator('h1').click();
     await tab('hangs').getByTitle('关闭').click();
     await tab('hangs').waitFor({ state: 'detached' });
+  });
+
+  test('a window of its own asks as well, also by the text that its handler returns', async () => {
+    const address = `${program.address}/own`;
+    program.pages['/own'] = `<textarea autofocus></textarea><script>
+      onbeforeunload = () => document.querySelector('textarea').value ? 'Unsaved' : undefined;
+    </script>`;
+    await page.evaluate((url) => window.zxBridge?.send('openBrowserWindow', { url }), address);
+    const own = await client.page(address);
+    own.on('dialog', () => {});
+    const isOpen = async () => (await client.windows()).some(({ url }) => url === address);
+    await own.locator('textarea').click();
+    await own.keyboard.type('A long report');
+    const question = own.locator('html > div');
+    screen.hand('key', 'alt+F4');
+    await question.waitFor({ state: 'attached' });
+    screen.hand('key', 'Escape');
+    await question.waitFor({ state: 'detached' });
+    expect(await isOpen()).toBe(true);
+    await own.locator('textarea').fill('');
+    screen.hand('key', 'alt+F4');
+    await expect.poll(isOpen).toBe(false);
   });
 });
