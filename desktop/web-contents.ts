@@ -327,10 +327,11 @@ export class WebContents
     const { webRequest } = this.session;
     const hooks = () => {
       const always = [PageLink.pattern, PAGES];
+      const isOurs = this.getURL().startsWith('file:');
       const others = [...always, ...webRequest.patterns];
       const own = [...always, ...webRequest.ownPatterns];
-      tab.frames.intercept(this.getURL().startsWith('file:') ? own : others, others);
-      if (webRequest.isHooked) tab.frames.hearCookies();
+      tab.frames.intercept(isOurs ? own : others, others);
+      if (webRequest.isHooked || !isOurs) tab.frames.hearCookies();
     };
     const colours = () => tab.setColourScheme(nativeTheme.themeSource).catch(unlessGone);
     hooks();

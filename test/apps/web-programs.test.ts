@@ -5,6 +5,7 @@ import { gzipSync } from 'node:zlib';
 import type { FrameLocator, Page } from 'playwright-core';
 import { beforeAll, expect, test } from 'vitest';
 import { startServer } from '../../server/index';
+import { untilDrawn } from '../tools/drawn-app';
 import type { Client } from '../tools/launch';
 import { logIn, logOut, startLoggedIn } from '../tools/login-screen';
 import { rowOf } from '../tools/opened';
@@ -47,6 +48,12 @@ async function cookiesAt(path: string): Promise<string[]> {
 
 const headIn = (frame: FrameLocator) => frame.locator('h1').first().textContent();
 
+async function open(name: string): Promise<FrameLocator> {
+  const app = await openApp(page, name);
+  await untilDrawn(page, app);
+  return app;
+}
+
 const goTo = (app: FrameLocator, address: string) =>
   app.locator(':root').evaluate((_, url) => void location.assign(url), address);
 
@@ -57,18 +64,53 @@ const postsTo = (path: string) => `<h1>Stranger</h1>
 <form method="post" target="inner" action="${program.address}/posted-${path}"></form>
 <script>document.forms[0].submit()</script>`;
 
+/** An app whose users log in at another server, which leads them back by a form. */
+function addLogin(): void {
+  const login = stranger;
+  program.pages['/office'] = ({ cookies }) =>
+    cookies.includes('signed=1')
+      ? '<h1>Signed on</h1>'
+      : {
+          status: 302,
+          headers: { location: `${login.address}/sign-on`, 'set-cookie': 'way=1; Path=/signed-on' },
+        };
+  login.pages['/sign-on'] = '<form method="post" action="/check"><button>Sign on</button></form>';
+  login.pages['/check'] = {
+    status: 303,
+    headers: { location: '/return', 'set-cookie': 'known=1; HttpOnly' },
+  };
+  login.pages['/return'] = ({ cookies }) => `<h1>${cookies}</h1>
+    <form method="post" action="${program.address}/signed-on"></form>
+    <script>document.forms[0].submit()</script>`;
+  program.pages['/signed-on'] = ({ cookies }) => ({
+    status: cookies.includes('way=1') ? 303 : 403,
+    headers: { location: '/office', 'set-cookie': 'signed=1; HttpOnly; SameSite=Lax' },
+  });
+}
+
+test('a login at another server comes back to a window of its own before any app was open', async () => {
+  addLogin();
+  const address = `${program.address}/office`;
+  await page.evaluate((url) => window.zxBridge?.send('openBrowserWindow', { url }), address);
+  const own = await client.page('/sign-on');
+  await own.getByRole('button', { name: 'Sign on' }).click();
+  await own.getByRole('heading', { name: 'Signed on' }).waitFor();
+  await own.context().clearCookies();
+  await own.close();
+});
+
 test('what an app’s first page has set comes back with its login', async () => {
   program.pages['/first'] = {
     headers: { 'set-cookie': 'token=1; Path=/first; SameSite=Lax' },
     body: '<h1>First</h1><form method="post" action="/first/in"><button>Log in</button></form>',
   };
-  const app = await openApp(page, '报表');
+  const app = await open('报表');
   await app.locator('button').click();
   expect(await cookiesAt('/first/in')).toEqual(['token=1']);
 });
 
 test('who has logged in to an app stays logged in, from click to click', async () => {
-  const app = await openApp(page, '百科');
+  const app = await open('百科');
   const session = async () => sorted((await app.locator('#session').textContent()) ?? '');
   await app.locator('#login button').click();
   await expect.poll(session).toEqual(SESSION);
@@ -80,7 +122,7 @@ test('who has logged in to an app stays logged in, from click to click', async (
 });
 
 test('a page that scripts log in to knows them with the next request', async () => {
-  const app = await openApp(page, '百科');
+  const app = await open('百科');
   program.pages['/api/login'] = { headers: { 'set-cookie': 'api=1; Path=/api; SameSite=Strict' } };
   program.pages['/api/me'] = ({ cookies }) => cookies;
   const me = await app.locator(':root').evaluate(async () => {
@@ -100,7 +142,7 @@ test.each([
   'the field for which %s asks has the keys once its app is open, and has them again after a chat',
   async (_, id, html) => {
     program.pages[`/${id}`] = html;
-    const app = await openApp(page, id);
+    const app = await open(id);
     const field = app.locator('input');
     const types = async (text: string, words: string) => {
       await expect.poll(() => field.evaluate((input) => input.matches(':focus'))).toBe(true);
@@ -128,7 +170,7 @@ test('an app copies a text and shares the screen, and a page outside to which it
 <script>act = (run) => run().then(() => 'done', ({ name }) => name).then((text) => document.querySelector('output').append(text + ' '))</script>`;
   program.pages['/tools'] = html;
   stranger.pages['/tools'] = html;
-  const app = await openApp(page, '百科');
+  const app = await open('百科');
   const useBoth = async (place: string) => {
     await goTo(app, `${place}/tools`);
     await app.locator(':root', { hasText: 'Tools' }).waitFor();
@@ -148,7 +190,7 @@ test('an app copies a text and shares the screen, and a page outside to which it
 });
 
 test('an app that forbids frames shows all the same, and within it its own word counts', async () => {
-  const app = await openApp(page, '百科');
+  const app = await open('百科');
   const words = 'Wörter '.repeat(1_000_000);
   program.pages['/large'] = {
     headers: {
@@ -182,30 +224,11 @@ test('an app that forbids frames shows all the same, and within it its own word 
 });
 
 test('a login at another server comes back to its app, which then knows the user', async () => {
-  const login = stranger;
-  program.pages['/office'] = ({ cookies }) =>
-    cookies.includes('signed=1')
-      ? '<h1>Signed on</h1>'
-      : {
-          status: 302,
-          headers: { location: `${login.address}/sign-on`, 'set-cookie': 'way=1; Path=/signed-on' },
-        };
-  login.pages['/sign-on'] = '<form method="post" action="/check"><button>Sign on</button></form>';
-  login.pages['/check'] = {
-    status: 303,
-    headers: { location: '/return', 'set-cookie': 'known=1; HttpOnly' },
-  };
-  login.pages['/return'] = ({ cookies }) => `<h1>${cookies}</h1>
-    <form method="post" action="${program.address}/signed-on"></form>
-    <script>document.forms[0].submit()</script>`;
-  program.pages['/signed-on'] = ({ cookies }) => ({
-    status: cookies.includes('way=1') ? 303 : 403,
-    headers: { location: '/office', 'set-cookie': 'signed=1; HttpOnly; SameSite=Lax' },
-  });
-  const app = await openApp(page, 'office');
+  addLogin();
+  const app = await open('office');
   await app.getByRole('button', { name: 'Sign on' }).click();
   await app.getByRole('heading', { name: 'Signed on' }).waitFor();
-  expect(login.visits.find(({ path }) => path === '/return')?.cookies).toContain('known=1');
+  expect(stranger.visits.find(({ path }) => path === '/return')?.cookies).toContain('known=1');
 });
 
 test('an app that breaks out of frames by its own script is offered in a window of its own', async () => {
@@ -214,8 +237,8 @@ test('an app that breaks out of frames by its own script is offered in a window 
   const before = (await client.asked()).length;
   // Many only try, and show themselves where they are.
   program.pages['/tries'] = '<h1>Tries</h1><script>top.location = location</script>';
-  await (await openApp(page, 'tries')).locator('h1').waitFor();
-  await openApp(page, 'alone');
+  await (await open('tries')).locator('h1').waitFor();
+  await open('alone');
   const asked = async () => (await client.asked()).slice(before).map(({ options }) => options);
   await expect.poll(asked).toMatchObject([{ buttons: ['单独打开', '取消'] }]);
   await client.answer('单独打开');
@@ -231,7 +254,7 @@ test('a file of an app that forbids frames is saved, whatever its size', async (
     headers: { 'x-frame-options': 'DENY', 'content-type': 'application/zip' },
     body: bytes,
   };
-  const app = await openApp(page, '百科');
+  const app = await open('百科');
   await goTo(app, `${program.address}/report.zip`);
   const place = join(client.home, 'saved.zip');
   await expect
@@ -256,7 +279,7 @@ test('an app whose own worker answers for its pages shows them, too, and all its
     headers: { 'x-frame-options': 'DENY', 'set-cookie': 'behind=1; SameSite=Lax' },
     body: '<h1>Behind</h1><script>fetch("/from-behind")</script>',
   };
-  const app = await openApp(page, '百科');
+  const app = await open('百科');
   await goTo(app, `${program.address}/workers`);
   await app.getByText('Workers are here').waitFor();
   await goTo(app, `${program.address}/behind`);
@@ -274,7 +297,7 @@ test('an app whose own worker answers for its pages shows them, too, and all its
 
 test('a stranger’s page can’t act in the user’s name', async () => {
   stranger.pages['/'] = postsTo('from-link');
-  const app = await openApp(page, '百科');
+  const app = await open('百科');
   await goTo(app, stranger.address);
   // As in a browser: a login may come back by a form, for which programs set the first of these and new ones.
   expect(await cookiesAt('posted-from-link')).toEqual(['none=1', 'plain=1']);
@@ -295,7 +318,7 @@ test('a stranger’s page can’t act in the user’s name', async () => {
 
 test('the apps know nothing of the next user at the same computer', async () => {
   const known = async () => {
-    const app = await openApp(page, '百科');
+    const app = await open('百科');
     await goTo(app, `${program.address}/?known`);
     return sorted((await app.locator('#session').textContent()) ?? '');
   };
