@@ -314,12 +314,27 @@ export class WebContents
       this.emit('render-process-gone', {}, { reason: 'crashed', exitCode: 1 }),
     );
     tab.on('stuck', () => this.window.noteStuck());
-    tab.on('gone', () => this.window.destroy());
+    tab.on('gone', () => this.#lose(tab));
     this.#keepInStep(tab);
     tellOfCertificates(tab);
     await this.#link.follow(tab);
     this.window.appear(tab);
     return tab;
+  }
+
+  /**
+   * Asks nobody: while a frame shows a dialog, the engine closes its window at the first click on the button. A window that
+   * the host only hides then gets its page back.
+   */
+  #lose(tab: Tab): void {
+    if (this.#isDestroyed) return;
+    if (isHeadless || tab.isLetGo || !this.window.ask('close')) {
+      this.window.destroy();
+      return;
+    }
+    this.#tab = undefined;
+    // A failure shows in the page itself.
+    this.loadURL(this.getURL()).catch(() => undefined);
   }
 
   /** Follows settings that hold for all pages, such as the colour scheme. */

@@ -59,6 +59,8 @@ export class Tab extends EventEmitter<Events> {
   readonly frames: Frames;
   #windowId?: Promise<number>;
   isClosing = false;
+  /** The host has ended the page. */
+  isLetGo = false;
   /** A dialog of the page's own is open, and the page waits for it. */
   #isAsking = false;
   isStuck = false;
@@ -89,8 +91,10 @@ export class Tab extends EventEmitter<Events> {
     session.on('Page.navigatedWithinDocument', (event) => this.emit('moved', event));
     session.on('Page.javascriptDialogOpening', (event) => {
       // Of a page that has to go, only its wish to stay is heard.
-      if (event.type === 'beforeunload') this.#stopEnding();
-      else if (this.#ending) return this.#dismiss();
+      if (event.type === 'beforeunload') {
+        this.#stopEnding();
+        this.isLetGo = false;
+      } else if (this.#ending) return this.#dismiss();
       this.#isAsking = true;
       this.emit('dialog', event);
     });
@@ -270,6 +274,7 @@ export class Tab extends EventEmitter<Events> {
 
   /** Ends the page unless it objects, which comes as a dialog. Our own pages have time for that, a stranger's little. */
   async leave(isTrusted: boolean): Promise<void> {
+    this.isLetGo = true;
     if (!isTrusted && !this.#ending) {
       this.#ending = setTimeout(() => this.close(), LEAVING_PATIENCE_MS);
       this.#dismiss();
@@ -292,6 +297,7 @@ export class Tab extends EventEmitter<Events> {
   close(): void {
     if (this.isClosing) return;
     this.isClosing = true;
+    this.isLetGo = true;
     this.#connection.session().send('Target.closeTarget', { targetId: this.id }).catch(unlessGone);
   }
 

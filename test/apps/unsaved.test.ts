@@ -105,7 +105,7 @@ describe.skipIf(noScreen)(`unsaved text in an app${noScreen ? ` (${noScreen})` :
 
   test('a window of its own asks as well, also by the text that its handler returns', async () => {
     const address = `${program.address}/own`;
-    program.pages['/own'] = `<textarea autofocus></textarea><script>
+    program.pages['/own'] = `<title>Own</title><textarea autofocus></textarea><script>
       onbeforeunload = () => document.querySelector('textarea').value ? 'Unsaved' : undefined;
     </script>`;
     await page.evaluate((url) => window.zxBridge?.send('openBrowserWindow', { url }), address);
@@ -115,6 +115,7 @@ describe.skipIf(noScreen)(`unsaved text in an app${noScreen ? ` (${noScreen})` :
     await own.locator('textarea').click();
     await own.keyboard.type('A long report');
     const question = own.locator('html > div');
+    await expect.poll(() => screen.hand('getactivewindow', 'getwindowname')).toBe('Own');
     screen.hand('key', 'alt+F4');
     await question.waitFor({ state: 'attached' });
     screen.hand('key', 'Escape');
@@ -123,5 +124,24 @@ describe.skipIf(noScreen)(`unsaved text in an app${noScreen ? ` (${noScreen})` :
     await own.locator('textarea').fill('');
     screen.hand('key', 'alt+F4');
     await expect.poll(isOpen).toBe(false);
+  });
+
+  // The last one: the browser starts anew for it, and nobody here sees into that one.
+  test('the window’s button hides the client also while an app asks something', async () => {
+    program.pages['/asks'] = `<button onclick="confirm('Delete it?')">Delete</button>`;
+    app = await openApp(page, 'editor');
+    await app.locator(':root').evaluate(() => location.assign('/asks'));
+    await app.getByRole('button').waitFor();
+    await untilDrawn(page, app);
+    const before = dialogs.length;
+    const { x = 0, y = 0 } = (await app.getByRole('button').boundingBox()) ?? {};
+    page.mouse.click(x + 3, y + 3).catch(() => {}); // it ends with the page
+    await expect.poll(() => dialogs.length).toBe(before + 1);
+    screen.hand('key', 'alt+F4');
+    await expect.poll(isShown).toBe(false);
+    await client.fireTray('click');
+    await expect.poll(isShown).toBe(true);
+    const seen = () => screen.hand('search', '--onlyvisible', '--class', 'Pellin');
+    await expect.poll(seen).not.toBe('');
   });
 });
