@@ -104,15 +104,18 @@ export class PageDialogs {
         await this.#close(tab, await this.#ask('beforeunload', words().host.dialog.leave));
       return;
     }
-    const objects = this.isLeaving || (this.#objects ?? true);
-    const isClosedByUser = !this.isLeaving && !isAsked;
+    const wasLeaving = this.isLeaving;
+    const objects = this.#objects ?? true;
     this.isLeaving = false;
     this.forget();
-    if (this.#loads.leadsApp()) await this.#close(tab, false);
-    else if (isClosedByUser) {
+    if (wasLeaving) await this.#close(tab, this.#mayGo());
+    else if (this.#loads.leadsApp()) await this.#close(tab, false);
+    else if (isAsked) await this.#close(tab, !objects || this.#mayGo());
+    else {
+      // The user has clicked the window's button.
       await this.#close(tab, false);
       this.#page.window.closeByUser();
-    } else await this.#close(tab, !objects || this.#mayGo());
+    }
   }
 
   async #close(tab: Tab, accept: boolean): Promise<void> {
