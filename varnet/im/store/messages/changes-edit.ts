@@ -108,6 +108,11 @@ export function messageEditing(
     let isNewest = now !== undefined && io().login.isLoggedOn;
     let msg = edit.msg;
     let isRewritten = changes.rewriting(id);
+    /** A notice may tell of the edit when its answer gets lost, and others of what came after it. */
+    let hasArrived = false;
+    const stopHearing = changes.onChange((changed, told) => {
+      hasArrived ||= changed === id && saysSame(told, edit.msg);
+    });
 
     const answer = await untilAnswered(async () => {
       if (!isNewest && isWanted()) {
@@ -117,7 +122,7 @@ export function messageEditing(
       }
       isNewest = false;
       if (!now || !isWanted()) return FAILED;
-      if (saysSame(now, edit.msg)) {
+      if (hasArrived || saysSame(now, edit.msg)) {
         msg = now;
         return DONE;
       }
@@ -133,8 +138,11 @@ export function messageEditing(
         modify_msg_type: text(msg.r?.type),
         modify_msg_content: JSON.stringify(msg),
       };
-      return askTwice(async () => (isWanted() ? io().msg.GoEmojiReplyMsg(request) : FAILED));
-    }, isWanted);
+      // Before it is repeated, the message is looked at if it has changed.
+      return askTwice(async () =>
+        isWanted() && !isRewritten() ? io().msg.GoEmojiReplyMsg(request) : FAILED,
+      );
+    }, isWanted).finally(stopHearing);
     return { answer, msg, isRewritten };
   }
 

@@ -9,6 +9,7 @@ import { showChangeError } from './changes-errors';
 
 beforeEach(emptyDisk);
 afterEach(() => {
+  vi.useRealTimers();
   clearPage();
   vi.clearAllMocks();
 });
@@ -158,6 +159,38 @@ test.each<[string, (msg: Rec, edit: Rec) => Rec, sent: number, isDone: boolean]>
   expect(message()?.msg).toMatchObject(said);
   // Marks that others have set meanwhile stay.
   if (count === 2) expect([sent().r.pin, message()?.msg.r?.pin]).toEqual([PIN, PIN]);
+  expect(page.refusals()).toEqual(isDone ? [] : [['消息编辑失败！']]);
+});
+
+test.each<[string, ((msg: Rec, edit: Rec) => Rec)[], sent: number, isDone: boolean]>([
+  ['nothing else has happened', [], 2, true],
+  ['somebody has marked it', [(msg) => ({ ...msg, r: { type: '1', ts: 1, pin: PIN } })], 2, true],
+  ['it was corrected elsewhere', [(msg) => ({ ...msg, r: { type: '1', mts: 5 } })], 1, false],
+  [
+    'it was corrected elsewhere once the edit was there',
+    [(_msg, edit) => edit, (msg) => ({ ...msg, r: { type: '1', mts: 9e9 } })],
+    1,
+    true,
+  ],
+])('an edit that nobody answers, while %s', async (_what, told, count, isDone) => {
+  const page = await start();
+  const { modify, sent, msg, message } = page;
+  page.sayThere(() => message()?.msg ?? {});
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  modify.mockReturnValueOnce(new Promise(() => {}));
+  const isEdited = page.sendModifyMessage(edit(msg, { val: 'b' }));
+  await vi.waitFor(() => expect(modify).toHaveBeenCalled());
+  for (const change of told) {
+    const now: MessageBody = change(msg, sent());
+    page.noteChange('70', now);
+    page.mergeMsgInfo('70', { msg: now });
+  }
+  const last = message()?.msg;
+  await vi.advanceTimersByTimeAsync(15_000);
+  expect(await isEdited).toBe(isDone);
+  expect(modify).toHaveBeenCalledTimes(count);
+  expect(message()?.msg.dt).toMatchObject(count === 2 ? [{ txt: { v: 'b' } }] : (last?.dt ?? []));
+  expect(page.waiting()?.stage).toBe(isDone ? undefined : 'refused');
   expect(page.refusals()).toEqual(isDone ? [] : [['消息编辑失败！']]);
 });
 

@@ -29,7 +29,7 @@ export interface ChangeParts {
   users: Latest;
   records: MessageRecords;
   windows: MessageWindows;
-  changes: Pick<ToldChanges, 'rewriting'>;
+  changes: Pick<ToldChanges, 'rewriting' | 'onChange'>;
   look: LookAt;
   /** Orders the changes of one message: an edit and a mark both write the whole of it. */
   inTurn: ReturnType<typeof inTurns>;
