@@ -121,12 +121,24 @@ export class Placement {
    */
   async #become(state: State): Promise<void> {
     await this.#set({ windowState: state });
-    if (isHeadless || state === 'minimized') return;
+    if (isHeadless) return;
+    if (state === 'minimized') return this.#untilAway();
     if (state === 'normal' && !this.wentMaximized) return;
     for (let tries = 0; tries < MOST_TRIES; tries += 1) {
       await wait(STEP_MS);
       if (readingOf(await this.#tab.readBounds()).state === state) return;
       await this.#set({ windowState: state });
+    }
+  }
+
+  /**
+   * Until the desktop has sent the window away, the engine says that it is still there, as if its user had brought it
+   * back. He may do so, too.
+   */
+  async #untilAway(): Promise<void> {
+    for (let tries = 0; tries < 2 * MOST_TRIES; tries += 1) {
+      if (readingOf(await this.#tab.readBounds()).state === 'minimized') return;
+      await wait(STEP_MS);
     }
   }
 

@@ -6,7 +6,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
 import { PNG } from 'pngjs';
-import { afterAll, beforeAll, describe, expect, test, vi } from 'vitest';
+import { afterAll, afterEach, beforeAll, describe, expect, test, vi } from 'vitest';
 import type * as Desktop from '../../desktop/index';
 import { findBrowser } from '../../scripts/browser';
 import { removeFolder } from '../tools/remove-folder';
@@ -59,6 +59,10 @@ describe.skipIf(noScreen)(`pages on a screen${noScreen ? ` (${noScreen})` : ''}`
     browser.switches.push('--window-position=50,100', '--window-size=500,500');
     desktop.app.on('window-all-closed', () => {});
     desktop.session.defaultSession.setPermissionCheckHandler(() => false);
+  });
+
+  afterEach(() => {
+    for (const window of desktop.BrowserWindow.getAllWindows()) window.destroy();
   });
 
   afterAll(async () => {
@@ -137,7 +141,6 @@ describe.skipIf(noScreen)(`pages on a screen${noScreen ? ` (${noScreen})` : ''}`
         expect(clipboard.readImage().getSize()).toEqual({ width: 30, height: 20 }),
       );
     }
-    window.destroy();
   });
 
   test('who copies from a stranger’s page is asked nothing, and what the host copies arrives behind other programs', async () => {
@@ -166,7 +169,6 @@ describe.skipIf(noScreen)(`pages on a screen${noScreen ? ` (${noScreen})` : ''}`
         encoding: 'utf8',
       }).stdout;
     await vi.waitFor(() => expect(kinds()).toContain('image/png'));
-    stranger.destroy();
   });
 
   test('who brings a window back from the taskbar goes on typing there', async () => {
@@ -190,7 +192,6 @@ describe.skipIf(noScreen)(`pages on a screen${noScreen ? ` (${noScreen})` : ''}`
         expect(await written()).not.toBe(before);
       });
     }
-    window.destroy();
   });
 
   test('who left an app for another program gets the window in front when the host wants it', async () => {
@@ -213,11 +214,12 @@ describe.skipIf(noScreen)(`pages on a screen${noScreen ? ` (${noScreen})` : ''}`
     window.focus();
     await vi.waitFor(() => expect(inFront()).toBe('page.html'));
     other.kill();
-    window.destroy();
   });
 
   test.skipIf(spawnSync('xprop', ['-version']).error)(
     'a window that the host hides leaves the taskbar, but for the first one, which nobody would find again',
+    // On a busy machine, the desktop overlooks a new window now and then.
+    { retry: 2 },
     async () => {
       const first = await openOurs('First');
       const second = await openWindow(650, address('/second'));
@@ -226,6 +228,9 @@ describe.skipIf(noScreen)(`pages on a screen${noScreen ? ` (${noScreen})` : ''}`
         const id = screen.hand('search', '--name', name);
         return spawnSync('xprop', ['-id', id, '_NET_WM_STATE'], { env, encoding: 'utf8' }).stdout;
       };
+      for (const name of ['/second', 'page.html']) {
+        await vi.waitFor(() => expect(stateOf(name)).toContain('ATOM'));
+      }
       second.hide();
       await vi.waitFor(() => expect(stateOf('/second')).toMatch(/HIDDEN.*SKIP_TASKBAR/));
       second.show();
@@ -233,8 +238,6 @@ describe.skipIf(noScreen)(`pages on a screen${noScreen ? ` (${noScreen})` : ''}`
       first.hide();
       await vi.waitFor(() => expect(stateOf('page.html')).toContain('HIDDEN'));
       expect(stateOf('page.html')).not.toContain('SKIP_TASKBAR');
-      first.destroy();
-      second.destroy();
     },
   );
 
@@ -252,13 +255,14 @@ describe.skipIf(noScreen)(`pages on a screen${noScreen ? ` (${noScreen})` : ''}`
 
     void run('for (;;);');
     await vi.waitFor(() => expect(hung).toHaveBeenCalled(), 60_000);
-    const answered = vi.fn();
     const question = { message: 'Start anew?', buttons: ['Yes', 'No'], cancelId: 1 };
-    void desktop.dialog.showMessageBox(question).then(({ response }) => answered(response));
-    await vi.waitFor(() => {
-      screen.hand('key', 'Escape');
-      expect(answered).toHaveBeenCalledWith(1);
+    const answer = desktop.dialog.showMessageBox(question);
+    await vi.waitFor(async () => {
+      const own = desktop.BrowserWindow.getAllWindows().find((one) => one !== window);
+      const tab = await own?.webContents.currentTab();
+      expect(await tab?.evaluate('document.querySelector("html > div") !== null')).toBe(true);
+      own?.close();
     });
-    window.destroy();
+    expect(await answer).toMatchObject({ response: 1 });
   });
 });

@@ -156,8 +156,12 @@ describe.skipIf(noScreen)(`a window on a screen${noScreen ? ` (${noScreen})` : '
         const [, width] = /WIDTH=(\d+)/.exec(screen.hand('getwindowgeometry', '--shell', id)) ?? [];
         expect(Number(width) > 1200).toBe(isWide);
       });
-    // A page that tests look into hears nothing of its window's focus.
-    const tellHost = async () => client.chooseWindow((await main()).id);
+    // A page that tests look into hears nothing of its window's focus, and doesn't tell the host.
+    const untilHeard = (state: object) =>
+      vi.waitFor(async () => {
+        await client.chooseWindow((await main()).id);
+        expect(await main()).toMatchObject(state);
+      });
     const untilAway = async (state: object) => {
       await vi.waitFor(async () => expect(await main()).toMatchObject(state));
       // The desktop lets it fly there.
@@ -170,12 +174,12 @@ describe.skipIf(noScreen)(`a window on a screen${noScreen ? ` (${noScreen})` : '
     };
     const minimize = async () => {
       screen.hand('windowminimize', '--sync', id);
-      await tellHost();
+      await untilHeard({ isMinimized: true });
       await untilAway({ isMinimized: true });
     };
     const activate = async () => {
       screen.hand('windowactivate', '--sync', id);
-      await tellHost();
+      await untilHeard({ isVisible: true, isMinimized: false });
     };
     const show = () => client.fireTray('click');
 
@@ -183,7 +187,6 @@ describe.skipIf(noScreen)(`a window on a screen${noScreen ? ` (${noScreen})` : '
     await expectWide(true);
     await hide();
     await activate();
-    await vi.waitFor(async () => expect(await main()).toMatchObject({ isVisible: true }));
     await expectWide(true);
     for (const goAway of [hide, minimize]) {
       for (const comeBack of [activate, show]) {
