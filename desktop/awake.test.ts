@@ -7,7 +7,10 @@ import { powerSaveBlocker } from './power';
 
 const folder = mkdtempSync(join(tmpdir(), 'awake-test-'));
 const mark = join(folder, 'awake');
-afterAll(() => rmSync(folder, { recursive: true }));
+afterAll(() => {
+  vi.unstubAllEnvs();
+  rmSync(folder, { recursive: true });
+});
 
 test.runIf(process.platform === 'linux')(
   'the machine stays awake from the first wish to the end of the last, whatever its desktop lacks',

@@ -6,7 +6,10 @@ import { shell } from './shell';
 
 const folder = mkdtempSync(join(tmpdir(), 'shell-test-'));
 const log = join(folder, 'log');
-afterAll(() => rmSync(folder, { recursive: true }));
+afterAll(() => {
+  vi.unstubAllEnvs();
+  rmSync(folder, { recursive: true });
+});
 
 test.runIf(process.platform === 'linux')(
   'a file is shown marked in its folder, or else the folder alone',
