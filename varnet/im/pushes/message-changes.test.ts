@@ -14,6 +14,11 @@ const body = (words: string, uid = '5') => ({
   dt: [{ txt: { v: words } }],
 });
 
+const RECALL = {
+  r: { type: '11' },
+  dt: [{ tips: { content: { event: 'recallMsg', sender: { uid: '5' } } } }],
+};
+
 /** The user is "1", and has the newest message of "5" here. */
 async function start(fromId = '5') {
   const msgTrain = { updateEmojiItem: vi.fn(), updateMsgTrainReadStatus: vi.fn() };
@@ -26,7 +31,9 @@ async function start(fromId = '5') {
   };
   const { action, state } = await startStore({
     action: { msgTrain },
-    io: { msg: { GoEmojiReplyMsg: modify } } as object,
+    io: {
+      msg: { GoEmojiReplyMsg: modify, GoRevokeMsg: async () => answered({ msg: RECALL }) },
+    } as object,
   });
   const { changeMessage } = await import('./message-changes');
   const flags = { at: 0, audio: 0, follow: 0, emoji: 0 };
@@ -42,6 +49,7 @@ async function start(fromId = '5') {
   };
   return {
     ...action.message,
+    mergeSesInfo: action.session.mergeSesInfo,
     tell,
     msgTrain,
     sent,
@@ -77,6 +85,36 @@ test('a recalled message is a line with its time, and mentions nobody any more',
     msg: { dt: [{ tips: { content: { event: 'recallMsg', recallTime: String(NOW) } } }] },
   });
   expect(msgTrain.updateMsgTrainReadStatus).toHaveBeenCalledWith({ msgId: '70' });
+});
+
+test.each<[string, (page: Awaited<ReturnType<typeof start>>) => unknown, string]>([
+  ['somebody edits', ({ tell }) => tell({ msg_content: body('after') }), 'after'],
+  ['somebody recalls', ({ tell }) => tell({ msg_content: RECALL }), '撤回'],
+  [
+    'the user edits',
+    async ({ answer, sendModifyMessage, sent }) => {
+      const modifyInfo = { id: '70', ...body('before', '1') };
+      const value = { val: 'after' };
+      const edited = sendModifyMessage({ sessionId: '5', modifyInfo, messageType: '1', value });
+      await expect.poll(() => sent.length).toBe(1);
+      answer();
+      await edited;
+    },
+    'after',
+  ],
+  [
+    'the user recalls',
+    ({ recallMessage }) =>
+      recallMessage({ object_id: '5', conv_type: '1', modify_msg_id: '70', msg: body('before') }),
+    '撤回',
+  ],
+])('what %s says the same on top of its group', async (_what, change, words) => {
+  const page = await start();
+  const [pinned, other] = ['70', '60'].map((msgId) => ({ msgId, uid: '5', txt: 'before' }));
+  page.mergeSesInfo('5', { maxServerId: '80', stickMsgs: [other, pinned] });
+  await change(page);
+  const now = { ...pinned, txt: expect.stringContaining(words) };
+  expect(page.session()?.stickMsgs).toEqual([other, now]);
 });
 
 test('a message can be recalled whatever its body holds', async () => {

@@ -103,12 +103,11 @@ function tellReaction(change: Change, session: SessionRecord): Partial<SessionRe
 }
 
 /** Somebody has edited or recalled a message. */
-function tellEdit(change: Change, session: SessionRecord, wasMention: boolean) {
-  const { id, msg, sessionId } = change;
+function tellEdit({ id, msg, sessionId }: Change, wasMention: boolean): void {
   if (wasMention && isRecall(msg)) mainAction()?.msgTrain.updateMsgTrainReadStatus({ msgId: id });
   const isOpen = store.state.session.current === sessionId;
   if (isOpen && store.state.message.messageInfo.has(id)) store.action.message.updateFoldData(true);
-  return session.maxServerId === id ? { msg } : {};
+  store.action.message.updateSesMsg(sessionId, id, msg);
 }
 
 /** Takes a channel's message out of the list when its new state doesn't fit the user's filter. */
@@ -146,8 +145,7 @@ export function changeMessage({ from_app_id, push_msg }: Rec): void {
   // The server's `fromId` comes first: the body only says what the sender's client wrote.
   const isOwn = (before?.fromId || msg.u?.uid) === own;
   const isOwnAnswered = reactor !== undefined && isOwn;
-  const fields = reactor === undefined ? tellEdit(change, session, wasMention) : {};
-  const answered = isOwnAnswered ? tellReaction(change, session) : {};
-  const changed = { ...fields, ...answered };
+  if (reactor === undefined) tellEdit(change, wasMention);
+  const changed = isOwnAnswered ? tellReaction(change, session) : {};
   if (Object.keys(changed).length > 0) store.action.session.mergeSesInfo(sessionId, changed);
 }

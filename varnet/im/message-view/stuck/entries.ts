@@ -3,6 +3,7 @@ import { mainAction } from '../../../shared/page';
 import { getAliasById } from '../../../shared/records';
 import { list, type Rec, record, text } from '../../../shared/values/read';
 import { store } from '../../store';
+import type { Told } from '../../store/messages/told-changes';
 
 /** A message that stays on top of its group. */
 export interface StickMsgEntry {
@@ -31,9 +32,9 @@ async function nameOf(uid: string): Promise<string> {
   return user?.name || uid;
 }
 
-async function entryOf(info: Rec): Promise<StickMsgEntry[]> {
+async function entryOf(info: Rec, told?: Told): Promise<StickMsgEntry[]> {
   const [msgId, uid] = [text(info.message_id), text(info.operator_id) ?? ''];
-  const msg = bodyOf(text(info.message_info));
+  const msg = told?.get(msgId ?? '') ?? bodyOf(text(info.message_info));
   if (!msgId || !msg) {
     console.warn('addStickMsgs.err', info);
     return [];
@@ -41,9 +42,9 @@ async function entryOf(info: Rec): Promise<StickMsgEntry[]> {
   return [{ msgId, uid, uname: await nameOf(uid), txt: beginningOf(messageFormat({ msg }).text) }];
 }
 
-/** Reads what the server tells of stuck messages. */
-export const readStuck = async (infos: unknown): Promise<StickMsgEntry[]> =>
-  (await Promise.all(list(infos).map(record).map(entryOf))).flat();
+/** Reads what the server tells of stuck messages. `told`: what notices have told of them since it was asked. */
+export const readStuck = async (infos: unknown, told?: Told): Promise<StickMsgEntry[]> =>
+  (await Promise.all(list(infos).map((info) => entryOf(record(info), told)))).flat();
 
 /** Stores the pinned messages, unless the first one is as before. */
 export function keepStuck(sessionId: string, entries: readonly StickMsgEntry[]): void {

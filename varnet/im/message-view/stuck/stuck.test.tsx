@@ -58,7 +58,8 @@ async function start(permissions: string, operator?: string, arrival = Promise.r
       const content = { event, datas: { conversation_id, message_infos } };
       for (const listener of listeners) listener({ push_msg: { content } });
     });
-  return { shown, cancel, fetch, push, stick: action.message.stickMessage };
+  const { stickMessage: stick, noteChange } = action.message;
+  return { shown, cancel, fetch, push, stick, noteChange };
 }
 
 test('what everybody shall see stays on top until somebody takes it away', async () => {
@@ -89,6 +90,16 @@ test('what was taken away while it was asked for doesn’t come back', async () 
   arrive();
   await act(() => vi.advanceTimersByTimeAsync(100));
   expect(shown.textContent).toBe('');
+});
+
+test('what was corrected while it was asked for stands there corrected', async () => {
+  let arrive = (): void => {};
+  const arrival = new Promise<void>((resolve) => (arrive = resolve));
+  const { shown, noteChange } = await start('110', '5', arrival);
+  noteChange('70', { r: { type: '1' }, dt: [{ txt: { v: 'corrected' } }] });
+  arrive();
+  await act(() => vi.advanceTimersByTimeAsync(100));
+  expect(shown.textContent).toBe('Li 置顶了corrected');
 });
 
 test.each([

@@ -8,6 +8,7 @@ import { useReconnect } from '../../../shared/answers/use-reconnect';
 import { list, record, text } from '../../../shared/values/read';
 import { store } from '../../store';
 import { io } from '../../store/io';
+import type { Told } from '../../store/messages/told-changes';
 import type { MessageConversation } from '../item';
 import { keepStuck, readStuck, stuckIn } from './entries';
 
@@ -20,8 +21,8 @@ export function useStuck({ id, type }: MessageConversation): void {
   const latest = useLatest();
   const [{ since, onNews }] = useState(freshAnswers);
   const take = useCallback(
-    (infos: unknown, isGone: IsOld = since()) =>
-      void latest.use(readStuck(infos), (entries) =>
+    (infos: unknown, isGone: IsOld = since(), told?: Told) =>
+      void latest.use(readStuck(infos, told), (entries) =>
         keepStuck(
           id,
           entries.filter(({ msgId }) => !isGone(msgId)),
@@ -34,9 +35,10 @@ export function useStuck({ id, type }: MessageConversation): void {
     const request = { conversation_id: id, conversation_type: type };
     const counts = latest.join();
     const isGone = since();
-    const answer = await store.action.message.getStickMessage(request);
+    const { getStickMessage, listening } = store.action.message;
+    const { answer, told } = await listening(() => getStickMessage(request));
     if (counts() && isResSuccess(answer)) {
-      take(record(answer.datas).message_infos, isGone);
+      take(record(answer.datas).message_infos, isGone, told);
     }
   });
   useReconnect(ask);

@@ -1,5 +1,7 @@
 import { action } from 'mobx';
+import { beginningOf, messageFormat } from '../../../shared/messages';
 import type { MessageBody } from '../../../shared/types';
+import { list, record } from '../../../shared/values/read';
 import type { SessionRecords } from '../sessions/records';
 import type { States } from '../states';
 import type { MessageHistory } from './history';
@@ -92,9 +94,18 @@ export function messageWindows(
     messageListUpdate,
     updateSesLastMsg,
 
-    /** After a recall or an edit: the list of conversations shows only the newest message. */
+    /**
+     * After a recall or an edit: the list of conversations shows the newest message, and the top of a group what
+     * pinned ones say.
+     */
     updateSesMsg(id: string, msgId: string, msg: MessageBody): void {
-      if (session.sessionInfo.get(id)?.maxServerId === msgId) sessions.mergeSesInfo(id, { msg });
+      const { maxServerId, stickMsgs } = session.sessionInfo.get(id) ?? {};
+      if (maxServerId === msgId) sessions.mergeSesInfo(id, { msg });
+      const stuck = list(stickMsgs).map(record);
+      if (!stuck.some((entry) => entry.msgId === msgId)) return;
+      const txt = beginningOf(messageFormat({ msg }).text);
+      const now = stuck.map((entry) => (entry.msgId === msgId ? { ...entry, txt } : entry));
+      sessions.mergeSesInfo(id, { stickMsgs: now });
     },
 
     deleteMessage: action('删除本地消息', (sessionId: string, id: string): void => {
