@@ -327,6 +327,29 @@ test('an edit that is refused while another is written stays with its message un
   await message(page, 'supper').waitFor();
 });
 
+test('a refused edit that newer messages have pushed far up is a click away', async () => {
+  await write('ferry');
+  await edit('ferry', '!');
+  await refuse(() => page.keyboard.press('Enter'));
+  await takeBack('ferry', 'ferry!');
+  await goAwayAndBack();
+  await message(page, 'ferry').getByTitle('编辑未保存').waitFor();
+  const toEdit = page.getByRole('button', { name: '编辑未保存' });
+  expect(await toEdit.count()).toBe(1);
+  await there.evaluate(async () => {
+    const sessionId = globalThis.__zxImStore__?.state.session.current ?? '';
+    const say = (val: string) =>
+      window.sending.sendMessages({ sessionId, messageType: '1', value: { val } });
+    for (let wave = 1; wave <= 50; wave += 1) await say(`wave ${wave}`);
+  });
+  await message(page, 'wave 50').waitFor();
+  await message(page, 'ferry').waitFor({ state: 'detached' });
+  await toEdit.click();
+  await chooseRefused('ferry', '重试');
+  await message(page, 'ferry!').waitFor();
+  await toEdit.waitFor({ state: 'detached' });
+});
+
 test('who empties a refused edit and writes it anew still changes the message', async () => {
   await write('tram');
   await page.keyboard.type('half a sen');

@@ -13,7 +13,7 @@ import { StickMsgs } from '../stuck';
 import { switches } from '../switches';
 import { copyMessages } from './copying';
 import { followKeys } from './keys';
-import { Marker } from './markers';
+import { Marker, RefusedEditMarker } from './markers';
 import { MessageRow } from './message-row';
 import { Reading } from './reading';
 import { Steady } from './steady';
@@ -117,6 +117,9 @@ const Messages = observer(function Messages(props: MessagesProps) {
           onOpen={() => reading.toFirstUnread()}
           onClose={() => reading.closeTop()}
         />
+      )}
+      {topUnread === 0 && !isHisListMod && !msgListLoading && (
+        <RefusedEditMarker id={reading.conversation.id} rows={rows} />
       )}
       {bottomUnread > 0 && (
         <Marker
