@@ -50,6 +50,9 @@ test('a colleague’s drawing shows neither as his portrait nor as a picture, an
   // Those that come with the server do show.
   await page.locator('.im-session-list img.ulogo[src*="/fed/drawings"]').first().waitFor();
   await page.locator('[data-appid="2002"] img.app-icon').waitFor();
+  await page.locator('.footer-tools').getByTitle('表情').click();
+  const emoji = page.locator('.emo-grid img').first();
+  await expect.poll(() => emoji.evaluate((one: HTMLImageElement) => one.naturalWidth)).not.toBe(0);
   expect(await rowOf(page, '李四').locator('img.ulogo').count()).toBe(0);
   await client.close();
   await server.close();
