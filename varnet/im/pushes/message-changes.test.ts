@@ -21,7 +21,11 @@ const RECALL = {
 
 /** The user is "1", and has the newest message of "5" here. */
 async function start(fromId = '5') {
-  const msgTrain = { updateEmojiItem: vi.fn(), updateMsgTrainReadStatus: vi.fn() };
+  const msgTrain = {
+    updateEmojiItem: vi.fn(),
+    updateMsgTrainReadStatus: vi.fn(),
+    updateMsgTrainWords: vi.fn(),
+  };
   const answers: (() => void)[] = [];
   const sent: Rec[] = [];
   /** Answers once `answer` is called. */
@@ -85,6 +89,7 @@ test('a recalled message is a line with its time, and mentions nobody any more',
     msg: { dt: [{ tips: { content: { event: 'recallMsg', recallTime: String(NOW) } } }] },
   });
   expect(msgTrain.updateMsgTrainReadStatus).toHaveBeenCalledWith({ msgId: '70' });
+  expect(msgTrain.updateMsgTrainWords).toHaveBeenCalledWith('70', message()?.msg);
 });
 
 test.each<[string, (page: Awaited<ReturnType<typeof start>>) => unknown, string]>([

@@ -105,6 +105,7 @@ function tellReaction(change: Change, session: SessionRecord): Partial<SessionRe
 /** Somebody has edited or recalled a message. */
 function tellEdit({ id, msg, sessionId }: Change, wasMention: boolean): void {
   if (wasMention && isRecall(msg)) mainAction()?.msgTrain.updateMsgTrainReadStatus({ msgId: id });
+  mainAction()?.msgTrain.updateMsgTrainWords(id, msg);
   const isOpen = store.state.session.current === sessionId;
   if (isOpen && store.state.message.messageInfo.has(id)) store.action.message.updateFoldData(true);
   store.action.message.updateSesMsg(sessionId, id, msg);

@@ -142,6 +142,20 @@ test('reading a conversation marks its messages and puts the light out', async (
   expect([unread(), item()?.active]).toEqual([[], false]);
 });
 
+test('the lists show what a message says since it was corrected or recalled', async () => {
+  const { train } = openTrain();
+  asked('GoGetAtMeMsgList').mockResolvedValue(ok({ hits: [hit(1), hit(2)] }));
+  asked('GoGetFollowMsgList').mockResolvedValue(hits(1, 2));
+  await train.atItemUpdate();
+  await train.getFollowMsgList();
+  const json = { r: { type: '1' }, dt: [{ txt: { v: 'corrected' } }] };
+  train.updateMsgTrainWords('2', json);
+  const texts = (messages: readonly { text?: string }[] = []) => messages.map(({ text }) => text);
+  const expected = ['text 1', 'corrected'];
+  expect(texts(train.getItemByKey('at')?.list)).toEqual(expected);
+  expect(texts(train.getItemByKey('follow')?.list.datas)).toEqual(expected);
+});
+
 test('followed people’s messages come page by page until one is empty', async () => {
   const { train } = openTrain();
   const page = () => train.getItemByKey('follow')?.list;

@@ -1,6 +1,7 @@
+import type { MessageBody } from '../../../shared/types';
 import type { FollowedMessages } from './followed-messages';
 import type { Mentions } from './mentions';
-import type { TrainMsgRecord } from './records';
+import { shown, type TrainMsgRecord } from './records';
 import type { Shortcuts } from './shortcuts';
 
 /** Which messages have been read: those of a conversation, of a group, or single ones. */
@@ -16,21 +17,33 @@ interface Neighbours {
   followed: Pick<FollowedMessages, 'followItemUpdate'>;
 }
 
-/** Marks in the lists what was read elsewhere. */
-export const readMarks = (items: Shortcuts, { mentions, followed }: Neighbours) => ({
-  updateMsgTrainReadStatus: ({ sesId, groupId, msgId, msgIds }: ReadMark): void => {
-    if (!sesId && !groupId && !msgId && !msgIds) return;
-    const isRead = ({ svr_msg_id, to_gid, from_uid }: TrainMsgRecord): boolean =>
-      sesId === (to_gid === '0' ? from_uid : to_gid) ||
-      groupId === to_gid ||
-      msgId === svr_msg_id ||
-      (msgIds?.includes(svr_msg_id) ?? false);
-    const marked = (one: TrainMsgRecord) => (isRead(one) ? { ...one, readstatus: '1' } : one);
-
-    void mentions.atItemUpdate(items.item('at').list.map(marked));
+/** Changes in the lists what was read elsewhere, or says something else since. */
+export function readMarks(items: Shortcuts, { mentions, followed }: Neighbours) {
+  function change(isMeant: (one: TrainMsgRecord) => boolean, fields: Partial<TrainMsgRecord>) {
+    const changed = (one: TrainMsgRecord) => (isMeant(one) ? { ...one, ...fields } : one);
+    void mentions.atItemUpdate(items.item('at').list.map(changed));
     const page = items.item('follow').list;
-    if (!page.datas.some(isRead)) return;
-    items.setItemByKey('follow', { list: { ...page, datas: page.datas.map(marked) } });
+    if (!page.datas.some(isMeant)) return;
+    items.setItemByKey('follow', { list: { ...page, datas: page.datas.map(changed) } });
     void followed.followItemUpdate();
-  },
-});
+  }
+
+  return {
+    updateMsgTrainReadStatus: ({ sesId, groupId, msgId, msgIds }: ReadMark): void => {
+      if (!sesId && !groupId && !msgId && !msgIds) return;
+      const isRead = ({ svr_msg_id, to_gid, from_uid }: TrainMsgRecord): boolean =>
+        sesId === (to_gid === '0' ? from_uid : to_gid) ||
+        groupId === to_gid ||
+        msgId === svr_msg_id ||
+        (msgIds?.includes(svr_msg_id) ?? false);
+      change(isRead, { readstatus: '1' });
+    },
+
+    /** A message was edited or recalled. */
+    updateMsgTrainWords: (id: string, msg: MessageBody): void => {
+      const isMeant = ({ svr_msg_id }: TrainMsgRecord): boolean => svr_msg_id === id;
+      const known = [...items.item('at').list, ...items.item('follow').list.datas];
+      if (known.some(isMeant)) change(isMeant, shown(msg));
+    },
+  };
+}

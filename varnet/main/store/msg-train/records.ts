@@ -70,10 +70,12 @@ export interface DealLaterRecord {
 /** Cards of applications carry these as JSON text. */
 const CARD_PARTS = ['head', 'body', 'fields', 'footer'].map((name) => `dt.0.attachment.${name}`);
 
-function shown(body: unknown): Required<Shown> {
-  const json = readBody(msgParse(body, ...CARD_PARTS));
-  return { json, text: beginningOf(messageFormat({ msg: json, hideCard: true }).text) };
-}
+export const shown = (json: MessageBody): Required<Shown> => ({
+  json,
+  text: beginningOf(messageFormat({ msg: json, hideCard: true }).text),
+});
+
+const parsed = (body: unknown): MessageBody => readBody(msgParse(body, ...CARD_PARTS));
 
 /** What a search found. */
 export const hitsOf = (answer: Rec): unknown[] => list(record(answer.datas).hits);
@@ -92,7 +94,7 @@ export function trainMessage(hit: unknown): TrainMsgRecord {
     from_uid: id(found.from_uid),
     send_time: id(found.send_time),
     readstatus: id(found.readstatus),
-    ...shown(found.msg_body),
+    ...shown(parsed(found.msg_body)),
   };
 }
 
@@ -105,7 +107,7 @@ export function emojiReply(hit: unknown): EmojiReplyRecord {
     to_gid: text(found.to_gid) || '0',
     to_uid: text(found.to_uid) || '0',
     update_time: id(found.update_time),
-    ...shown(found.msg_body),
+    ...shown(parsed(found.msg_body)),
   };
 }
 
@@ -117,6 +119,6 @@ export function dealLater(entry: unknown): DealLaterRecord {
     deal_id: id(found.deal_id),
     conv_id: id(found.conv_id),
     conv_type: id(found.conv_type),
-    msg: { ...msg, ...shown(base64Text(id(msg.msg_content))) },
+    msg: { ...msg, ...shown(parsed(base64Text(id(msg.msg_content)))) },
   };
 }
