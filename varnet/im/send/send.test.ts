@@ -115,6 +115,20 @@ test.each([
   },
 );
 
+test.each<[string, (page: Awaited<ReturnType<typeof startPage>>, id: string) => void, number]>([
+  ['takes it back', ({ action }, id) => action.message.deleteMessage('li', id), 1],
+  ['removes its conversation', ({ action }) => action.session.removeSesInfo('li'), 2],
+])('a message that nobody answers, when the user %s', async (_what, act, times) => {
+  const page = await startPage();
+  const { send, shown, wire } = page;
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  void send('a');
+  await vi.waitFor(() => expect(wire.sent).toHaveLength(1));
+  act(page, shown()[0]?.id ?? '');
+  await vi.advanceTimersByTimeAsync(15_000);
+  expect(wire.sent).toHaveLength(times);
+});
+
 test('what a pull brings has arrived, whatever the answer says', async () => {
   const { send, shown, wire, action } = await startPage();
   const sending = send('a');

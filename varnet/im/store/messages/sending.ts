@@ -91,14 +91,30 @@ export function messageSending(
     return entry && { srv_msg_id: entry.id, res: { err_code: ondrel.SUCCESS, err_msg: '' } };
   }
 
+  /** The user has deleted it while it was on its way. With its whole conversation, it still goes out. */
+  const isTakenBack = (written: Written): boolean =>
+    !state.messageInfo.has(written.serverId) &&
+    session.sessionInfo.has(written.sessionId) &&
+    !arrival(written);
+
+  /** Who has taken a message back too late must see it again. */
+  function showIfSent({ sessionId, clientId }: Written): void {
+    const type = session.sessionInfo.get(sessionId)?.type;
+    const isHidden = session.current === sessionId && !arrival({ sessionId, clientId });
+    if (type && isHidden) void pulls.getFirstPageMsgs({ id: sessionId, type, byReconnect: true });
+  }
+
   /** The server knows a message by the client's id, and takes none twice. */
-  const deliver = ({ sessionId, serverId, clientId }: Written): Promise<Rec> =>
+  const deliver = (written: Written): Promise<Rec> =>
     untilAnswered(async () => {
+      const { sessionId, serverId, clientId } = written;
       const conversation = session.sessionInfo.get(sessionId);
       const message = state.messageInfo.get(serverId);
       if (!message) return arrival({ sessionId, clientId }) ?? failure('消息已不存在');
       if (!conversation) return failure('会话已不存在');
-      return askTwice(async () => post(conversation, clientId, message.msg));
+      return askTwice(async () =>
+        isTakenBack(written) ? failure('消息已不存在') : post(conversation, clientId, message.msg),
+      );
     }, users.join());
 
   /**
@@ -133,14 +149,7 @@ export function messageSending(
   const accept = action((written: Written, answer: Rec, told: Told): void => {
     const { sessionId, serverId, clientId } = written;
     const message = state.messageInfo.get(serverId);
-    if (!message) {
-      // Either a pull has brought the message already, or the user deleted it here when it was too
-      // late. Then it must be shown again.
-      const type = session.sessionInfo.get(sessionId)?.type;
-      const isHidden = session.current === sessionId && !arrival({ sessionId, clientId });
-      if (type && isHidden) void pulls.getFirstPageMsgs({ id: sessionId, type, byReconnect: true });
-      return;
-    }
+    if (!message) return;
     const id = text(answer.srv_msg_id) ?? serverId;
     const msg = told.get(id) ?? { ...message.msg, ...readBody(answer.msg) };
     const window = state.messageList.get(sessionId) ?? [];
@@ -206,8 +215,12 @@ export function messageSending(
         lacksRules ? failure('数据获取失败') : inTurn(sessionId, () => deliver(written)),
       );
       if (!counts()) return answer;
+      // Either a pull has brought the message already, or the user has deleted it here, maybe too late.
+      if (!state.messageInfo.has(serverId)) {
+        showIfSent(written);
+        return isResSuccess(answer) ? answer : (arrival(written) ?? answer);
+      }
       if (isResSuccess(answer)) accept(written, answer, told);
-      else if (!state.messageInfo.has(serverId)) return arrival(written) ?? answer;
       else records.mergeMsgInfo(serverId, { sendError: true, sendLoading: false });
       return answer;
     }),
