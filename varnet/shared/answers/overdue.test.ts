@@ -35,7 +35,7 @@ afterEach(() => {
 
 test('one thing is asked for at a time, after longer and longer pauses, until an answer lets the rest follow', async () => {
   add('a', 'b', 'c');
-  for (const pause of [5, 10, 20, 40, 80, 160, 300, 300]) {
+  for (const pause of [5, 10, 20, 40, 80, 150, 150]) {
     const before = asked.length;
     await later(pause - 1);
     expect(asked.length).toBe(before);
@@ -49,6 +49,15 @@ test('one thing is asked for at a time, after longer and longer pauses, until an
   expect(asked.toSorted()).toEqual(['a', 'b', 'c']);
   await later(1000);
   expect(asked.length).toBe(3);
+});
+
+test('no client waits for longer than five minutes, however the pauses are spread', async () => {
+  vi.spyOn(Math, 'random').mockReturnValue(0.99);
+  add('a');
+  await later(3600);
+  asked = [];
+  await later(10 * 300);
+  expect(asked.length).toBeGreaterThanOrEqual(10);
 });
 
 test('what somebody looks at is the next, but no earlier; what has come another way isn’t asked for', async () => {
@@ -124,6 +133,22 @@ test('what the server refuses is asked about again after the next logon, and not
   overdue.onReconnect();
   await later(2000);
   expect(ask).toHaveBeenCalledTimes(3);
+});
+
+test('all that the server has refused at the login is asked about again after the next logon', async () => {
+  // A login of its own: nothing has failed in it.
+  fakePage({ login: { uid: '3' } });
+  const refused = ['a', 'b', 'c'];
+  for (const key of refused) {
+    await overdue.ask(key, async () => {
+      asked.push(key);
+      return { err_code: '10001002' };
+    });
+  }
+  asked = [];
+  overdue.onReconnect();
+  await later(5);
+  expect(asked.toSorted()).toEqual(refused);
 });
 
 test('all modules of the page share the row', async () => {

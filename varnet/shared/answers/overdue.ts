@@ -27,7 +27,7 @@ declare global {
 const PATIENCE_MS = 60_000;
 
 class Overdue {
-  /** Milliseconds. Each pause lasts up to twice as long, at random, so that not all clients ask at once. */
+  /** Milliseconds. Pauses last up to twice as long as they must, at random, so that not all clients ask at once. */
   readonly pauses = { first: 5000, longest: 300_000 };
   #row: Thing[] = [];
   /** A refusal may be another one after the next logon. */
@@ -43,6 +43,7 @@ class Overdue {
     const user = loginText('uid');
     const answer = await ask();
     if (user !== loginText('uid')) return answer;
+    if (this.#user !== user) this.clear();
     const again = async (): Promise<boolean> => !isLost(await this.ask(key, ask));
     this.#refused.delete(key);
     if (isLost(answer)) this.add(key, again);
@@ -119,7 +120,7 @@ class Overdue {
       goesOn = hasAnswered === true && left.length === 0;
     }
     this.#running = undefined;
-    this.#wakeIn(Math.min(this.pauses.first * 2 ** this.#failures, this.pauses.longest));
+    this.#wakeIn(Math.min(this.pauses.first * 2 ** this.#failures, this.pauses.longest / 2));
   }
 }
 

@@ -35,7 +35,7 @@ function logIn(uid: string): void {
 }
 
 beforeEach(() => {
-  Object.assign(overdue.pauses, { first: 10, longest: 20 });
+  Object.assign(overdue.pauses, { first: 10, longest: 2000 });
   Object.assign(io.application, { GoGetAppsBadge: async () => ({ err_code: '0' }) });
   Object.assign(io.user, { GoGetUserConfig: config, GoGetSensitive: words });
 });
