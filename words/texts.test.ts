@@ -49,6 +49,10 @@ test('both packs have the same keys, with the same placeholders', () => {
   expect(different).toEqual([]);
 });
 
+test('English dates have numbers alone, since the page knows only Chinese names of months and days', () => {
+  expect(texts(en).filter(([, text]) => /M{3}|d{3}/.test(text))).toEqual([]);
+});
+
 test('every key in the source has a text', () => {
   const files = execFileSync(
     'git',
