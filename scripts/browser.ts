@@ -44,9 +44,12 @@ export function findBrowser(): string {
   return browser;
 }
 
-/** A browser that was here before may have come without a font for emoji, and shows boxes for them. */
+/**
+ * A browser that was here before may have come without a font for emoji, and shows boxes for them. Other fonts have
+ * a few of them, so it is asked for by the name of their script.
+ */
 function installEmoji(): void {
-  const listed = spawnSync('fc-list', [':charset=1f44d'], { encoding: 'utf8' });
+  const listed = spawnSync('fc-list', [':lang=und-zsye'], { encoding: 'utf8' });
   if (listed.error || listed.stdout.trim() || !mayInstall()) return;
   console.log('Installing Debian’s font for emoji');
   installPackages(['fonts-noto-color-emoji']);
