@@ -131,6 +131,17 @@ test.each([
   await vi.waitFor(() => expect(state.currNav.key).toBe(shown));
 });
 
+test('an order that nobody has read yet isn’t written over either', async () => {
+  logIn('8');
+  const confs = { hideConf: {}, sortArr: ['contact', 'a', 'message'], workbenchPosReseted: true };
+  await pageDatabase().setAnyStore('nav_confs_8', confs);
+  mainInfo.setNavConfByDrop('message', 'contact', true, false);
+  await mainInfo.writeIdxDbNavConfs.flush();
+  await mainInfo.setCloudNavs([app]);
+  const cloud = () => state.navConfs.sortArr.filter((key) => confs.sortArr.includes(key));
+  expect(cloud()).toEqual(['message', 'contact', 'a']);
+});
+
 test('a file waits for the rules that nobody knows yet, and goes where the server has none', async () => {
   vi.useFakeTimers();
   logIn('4');

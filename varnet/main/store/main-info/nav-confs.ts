@@ -7,34 +7,47 @@ import type { MainInfoState, NavConfs } from './state';
 
 const WRITE_DELAY = 2000;
 
-const snapshotKey = (uid: string): string => `nav_confs_${uid}`;
+const snapshotKey = (): string => `nav_confs_${loginText('uid')}`;
+/** Each organisation has apps of its own. */
+const reader = (): string => `${loginText('cid')}_${loginText('uid')}`;
 const NOTHING: NavConfs = { hideConf: {}, sortArr: [], workbenchPosReseted: false };
 
 type Edit = (confs: NavConfs) => NavConfs;
 
 /** The user's order of the items, and which of them stay on the column. */
 export function navConfs(state: MainInfoState, dragged: { clearDragNavKey(): void }) {
+  /** For whom the order here is made of the stored one. */
+  let readFor = '';
   /** What the user has changed while nobody knows what is stored: it must not replace that. */
-  let unread: { uid: string; edits: Edit[] } | undefined;
+  let unread: { reader: string; edits: Edit[] } | undefined;
 
-  async function read(uid: string): Promise<NavConfs | undefined> {
-    const answer = await pageDatabase().getAnyStore<NavConfs>(snapshotKey(uid));
+  /** The next user's order replaces the one that is here. */
+  function isRead(): boolean {
+    if (readFor !== reader()) readFor = '';
+    return readFor !== '';
+  }
+
+  async function read(): Promise<NavConfs | undefined> {
+    const answer = await pageDatabase().getAnyStore<NavConfs>(snapshotKey());
     return 'result' in answer ? { ...NOTHING, ...answer.result?.data } : undefined;
   }
 
   /** The stored order, with what the user has changed before it could be read. */
-  function edited(uid: string, stored: NavConfs): NavConfs {
-    const edits = unread?.uid === uid ? unread.edits : [];
+  function edited(me: string, stored: NavConfs): NavConfs {
+    const edits = unread?.reader === me ? unread.edits : [];
     unread = undefined;
+    readFor = me;
     return edits.reduce((confs, edit) => edit(confs), stored);
   }
 
   /** Answers whether the order here is made of the stored one. */
-  async function catchUp(uid: string): Promise<boolean> {
-    if (unread?.uid !== uid) return true;
-    const stored = await read(uid);
-    if (!stored || unread?.uid !== uid) return false;
-    const confs = edited(uid, stored);
+  async function catchUp(): Promise<boolean> {
+    const me = reader();
+    if (isRead()) return true;
+    const stored = await read();
+    if (!stored || reader() !== me) return false;
+    if (isRead()) return true;
+    const confs = edited(me, stored);
     if (stored.sortArr.length === 0) return true;
     runInAction(() => {
       const missing = state.navConfs.sortArr.filter((key) => !confs.sortArr.includes(key));
@@ -44,14 +57,17 @@ export function navConfs(state: MainInfoState, dragged: { clearDragNavKey(): voi
   }
 
   const writeIdxDbNavConfs = debounce(async () => {
-    const uid = loginText('uid');
-    if (uid && (await catchUp(uid)))
-      await pageDatabase().setAnyStore(snapshotKey(uid), state.navConfs);
+    if (loginText('uid') && (await catchUp()))
+      await pageDatabase().setAnyStore(snapshotKey(), state.navConfs);
   }, WRITE_DELAY);
 
   function change(edit: Edit): void {
+    const me = reader();
     state.navConfs = edit(state.navConfs);
-    unread?.edits.push(edit);
+    if (!isRead()) {
+      if (unread?.reader !== me) unread = { reader: me, edits: [] };
+      unread.edits.push(edit);
+    }
     void writeIdxDbNavConfs();
   }
 
@@ -61,11 +77,12 @@ export function navConfs(state: MainInfoState, dragged: { clearDragNavKey(): voi
     readIdxDbNavConfs: action(
       '从本地存储读取导航项的“常驻”、“排序”配置',
       async (): Promise<NavConfs> => {
-        const uid = loginText('uid');
-        if (!uid) return NOTHING;
-        const stored = await read(uid);
-        if (stored) return edited(uid, stored);
-        if (unread?.uid !== uid) unread = { uid, edits: [] };
+        if (!loginText('uid')) return NOTHING;
+        // What the user has just changed may not be on the disk yet.
+        if (isRead()) return state.navConfs;
+        const me = reader();
+        const stored = await read();
+        if (stored) return edited(me, stored);
         // Soon, the disk may answer.
         void writeIdxDbNavConfs();
         return NOTHING;
