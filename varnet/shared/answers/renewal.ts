@@ -23,8 +23,6 @@ interface Options {
   way?: () => Promise<Rec>;
   /** It is on the screen of every client all the time: asked for soon, but not by all at once. */
   isInView?: boolean;
-  /** It isn't renewed after a break, unless it was missing. */
-  outlastsBreaks?: boolean;
 }
 
 /**
@@ -41,11 +39,7 @@ interface Options {
  *
  * A refusal isn't asked about again until the next logon, unless somebody wants to change the data.
  */
-export function renewal(
-  name: string,
-  ask: () => Promise<Rec>,
-  { way, isInView, outlastsBreaks }: Options = {},
-) {
+export function renewal(name: string, ask: () => Promise<Rec>, { way, isInView }: Options = {}) {
   /**
    * What isn't the newest here. Another return makes another task, which an earlier answer doesn't
    * complete.
@@ -97,7 +91,6 @@ export function renewal(
     doubt,
 
     soon(): void {
-      if (!due && outlastsBreaks) return;
       doubt();
       if (viewers > 0) see();
       else if (isInUse) timer = setTimeout(renew, moment());

@@ -18,7 +18,7 @@ import type { NavConfActions } from './nav-confs';
 import type { NavItem } from './nav-item';
 import { mergeOrder } from './nav-order';
 import type { Navigation } from './navigation';
-import type { MainInfoState } from './state';
+import type { MainInfoState, NavConfs } from './state';
 import type { WebApps } from './web-apps';
 
 const FIRST_TAB_DELAY = 1000;
@@ -58,6 +58,14 @@ export function cloudNavs(state: MainInfoState, { navs, confs, webApps, login }:
     const builtIn = item.bindKey && navs.getNavByKey(item.bindKey);
     if (!builtIn) return item;
     return { ...item, mark: builtIn.mark, isRedDot: builtIn.isRedDot, showBadge: true };
+  }
+
+  /** What an app has been told to count since counts on, as long as the organisation shows it the same way. */
+  function counted(item: NavItem): NavItem {
+    const before = state.centerNavs.find(({ key }) => key === item.key);
+    if (!before?.mark || before.show_todo_num !== item.show_todo_num) return item;
+    const { mark, isRedDot, showBadge } = before;
+    return { ...item, mark, isRedDot, showBadge };
   }
 
   const badges = freshAnswers();
@@ -114,6 +122,32 @@ export function cloudNavs(state: MainInfoState, { navs, confs, webApps, login }:
     (PAGE_FLAGS.teamSpace ? navs.getVantryNav() : first)?.onClick?.();
   };
 
+  /** Without a list, nobody knows which apps there are: what the user has made of their order stays. */
+  const putNavs = (apps: unknown, stored: NavConfs): void => {
+    const isKnown = Array.isArray(apps);
+    const list: CloudApp[] = isKnown ? apps : [];
+    tellAppHosts(list.map((app) => app?.info?.home_url));
+    const items = list.flatMap((app, index) => (app ? navOf(app, index) : []));
+    const order = mergeOrder(
+      stored,
+      state.mainNavs.map(({ key }) => key),
+      isKnown ? items.map(({ key }) => key) : without(stored.sortArr, favoritesItem.key),
+      items.find(({ bindKey }) => bindKey === 'contact')?.key,
+    );
+    runInAction(() => {
+      const isReplaced = (nav: NavItem) => items.some(({ bindKey }) => bindKey === nav.key);
+      state.centerNavs = items.map(counted).map(bound);
+      state.mainNavs = state.mainNavs.map((nav) =>
+        isReplaced(nav) ? { ...nav, show: false } : nav,
+      );
+      state.navConfs = order.confs;
+      badgeRenewal.doubt();
+      afterList(badgeRenewal.now);
+      _navInitResolve();
+      if (order.moved && isKnown) void confs.writeIdxDbNavConfs();
+    });
+  };
+
   return {
     _navInitPromise,
     _navInitResolve,
@@ -121,36 +155,16 @@ export function cloudNavs(state: MainInfoState, { navs, confs, webApps, login }:
     getAppsBadge,
     openFirstNavTab,
 
-    /** Without a list, nobody knows which apps there are: what the user has made of their order stays. */
     setCloudNavs: action(
       '缓存云控菜单项',
       async (apps: unknown, keepCurrent = false, isIdle = idleHands()) => {
-        const isKnown = Array.isArray(apps);
-        const list: CloudApp[] = isKnown ? apps : [];
-        tellAppHosts(list.map((app) => app?.info?.home_url));
-        const items = list.flatMap((app, index) => (app ? navOf(app, index) : []));
-        const stored = await confs.readIdxDbNavConfs();
-        const order = mergeOrder(
-          stored,
-          state.mainNavs.map(({ key }) => key),
-          isKnown ? items.map(({ key }) => key) : without(stored.sortArr, favoritesItem.key),
-          items.find(({ bindKey }) => bindKey === 'contact')?.key,
-        );
-        runInAction(() => {
-          const isReplaced = (nav: NavItem) => items.some(({ bindKey }) => bindKey === nav.key);
-          state.centerNavs = items.map(bound);
-          state.mainNavs = state.mainNavs.map((nav) =>
-            isReplaced(nav) ? { ...nav, show: false } : nav,
-          );
-          state.navConfs = order.confs;
-          badgeRenewal.doubt();
-          afterList(badgeRenewal.now);
-          _navInitResolve();
-          void openFirstNavTab(keepCurrent, isIdle);
-          if (order.moved && isKnown) void confs.writeIdxDbNavConfs();
-        });
+        putNavs(apps, await confs.readIdxDbNavConfs());
+        void openFirstNavTab(keepCurrent, isIdle);
       },
     ),
+
+    /** Puts newer apps in the place of those that are here. The user stays where he is. */
+    renewCloudNavs: (apps: unknown): void => putNavs(apps, state.navConfs),
   };
 }
 

@@ -4,6 +4,7 @@ import { runInAction } from 'mobx';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { choosePlace } from '../../../shared/answers/here';
 import { overdue } from '../../../shared/answers/overdue';
+import { wait } from '../../../shared/answers/wait';
 import { pageDatabase } from '../../../shared/page-db';
 import { io } from '../../io';
 import { store } from '..';
@@ -131,6 +132,33 @@ test.each([
   await vi.waitFor(() => expect(state.currNav.key).toBe(shown));
 });
 
+test('after a break the new settings, apps and words come, and nothing moves', async () => {
+  logIn('7');
+  config.mockResolvedValue(settings('0'));
+  words.mockResolvedValue({ err_code: '0', datas: { words: ['底价'] } });
+  await Promise.all([mainInfo.getCompanyConfig(), mainInfo.getSensitive()]);
+  mainInfo._loginPromiseResolve?.(false);
+  await vi.waitFor(() => expect(state.centerNavs).toHaveLength(1));
+  mainInfo.setNavMarkNum(3, 'a', true);
+  mainInfo.setNavConfByDrop('a', 'message', true, false);
+  await mainInfo.openFirstNavTab();
+  // An app that a link has opened has no place in the column.
+  mainInfo.setCurrent('linked');
+
+  const changed = settings('1');
+  config.mockResolvedValue({ ...changed, app_conf: [app, { ...app, app_id: 'b' }] });
+  words.mockResolvedValue({ err_code: '0', datas: { words: ['财报'] } });
+  renewals.begin();
+  await Promise.all([renewals.now('organisation'), renewals.now('sensitiveWords')]);
+  expect([state.companyConfig.corp_conf?.data_no_landing, state.badWords]).toEqual(['1', ['财报']]);
+  await vi.waitFor(() => expect(state.centerNavs).toHaveLength(2));
+  expect(state.centerNavs[0]).toMatchObject({ mark: 3, isRedDot: true, showBadge: true });
+  expect(state.navConfs.sortArr[0]).toBe('a');
+  // As long as the first tab of a login waits.
+  await wait(1000);
+  expect(state.currNav.key).toBe('linked');
+});
+
 test('an order that nobody has read yet isn’t written over either', async () => {
   logIn('8');
   const confs = { hideConf: {}, sortArr: ['contact', 'a', 'message'], workbenchPosReseted: true };
@@ -140,6 +168,25 @@ test('an order that nobody has read yet isn’t written over either', async () =
   await mainInfo.setCloudNavs([app]);
   const cloud = () => state.navConfs.sortArr.filter((key) => confs.sortArr.includes(key));
   expect(cloud()).toEqual(['message', 'contact', 'a']);
+});
+
+test('the last known apps stand in the column while the settings are on their way', async () => {
+  logIn('9');
+  config.mockResolvedValue(settings('0'));
+  await mainInfo.getCompanyConfig();
+  await vi.waitFor(() => expect(state.centerNavs).toHaveLength(1));
+  logIn('9');
+  expect(state.centerNavs).toEqual([]);
+  let answer = (_: object): void => {};
+  config.mockReturnValue(
+    new Promise((resolve) => {
+      answer = resolve;
+    }),
+  );
+  void mainInfo.getCompanyConfig();
+  await vi.waitFor(() => expect(state.centerNavs.map(({ key }) => key)).toEqual(['a']));
+  answer({ ...settings('0'), app_conf: [] });
+  await vi.waitFor(() => expect(state.centerNavs).toEqual([]));
 });
 
 test('a file waits for the rules that nobody knows yet, and goes where the server has none', async () => {

@@ -2,6 +2,7 @@ import { action, when } from 'mobx';
 import { isLost } from '../../../shared/answers/answer';
 import { idleHands } from '../../../shared/answers/free-hands';
 import { freshAnswers } from '../../../shared/answers/fresh-answers';
+import { inTurn } from '../../../shared/answers/in-turn';
 import { Latest, type StillCounts } from '../../../shared/answers/latest';
 import { renewal } from '../../../shared/answers/renewal';
 import { loginText } from '../../../shared/page';
@@ -18,7 +19,10 @@ import type { MainInfoState } from './state';
 const PATIENCE_MS = 60_000;
 
 /** What the organisation sets for its members. */
-export function company(state: MainInfoState, { setCloudNavs }: Pick<CloudNavs, 'setCloudNavs'>) {
+export function company(
+  state: MainInfoState,
+  { setCloudNavs, renewCloudNavs }: Pick<CloudNavs, 'setCloudNavs' | 'renewCloudNavs'>,
+) {
   const { onNews, since } = freshAnswers();
   const user = new Latest(() => loginText('uid'));
   const lastConfig = keptAnswer('user_config');
@@ -39,20 +43,29 @@ export function company(state: MainInfoState, { setCloudNavs }: Pick<CloudNavs, 
   /** Only an answer of the server has a code. */
   const isConfigKnown = (): boolean => state.companyConfig.err_code !== undefined;
 
-  /** The last known settings count until the new ones are here. Answers the apps that belong to them. */
-  async function recallConfig(counts: () => boolean): Promise<unknown> {
-    const { app_conf, ...config } = (await lastConfig.recall()) ?? {};
-    if (counts() && !isConfigKnown()) {
-      const { corp_conf } = state.companyConfig;
-      setCompanyConfig({ ...config, corp_conf: { ...record(config.corp_conf), ...corp_conf } });
-    }
-    return app_conf;
+  const takeTurn = inTurn();
+  /** The next apps open the first tab, unless the user is at work. Those after them move nobody. */
+  let opening: { keepCurrent: boolean; isIdle: StillCounts } | undefined;
+
+  function showApps(apps: unknown): void {
+    const first = opening;
+    opening = undefined;
+    void takeTurn(async () => {
+      if (first) await setCloudNavs(apps, first.keepCurrent, first.isIdle);
+      else renewCloudNavs(apps);
+    });
   }
 
-  /** Whether the user has tabs already, and stays where he is when they change. */
-  let hasTabs = false;
-  /** Whether he has done nothing since the login. */
-  let isIdle: StillCounts | undefined;
+  /** The last known settings and apps count until the new ones are here. */
+  async function recallConfig(counts: () => boolean): Promise<void> {
+    const kept = await lastConfig.recall();
+    if (!kept || !counts() || isConfigKnown()) return;
+    const { app_conf, ...config } = kept;
+    const { corp_conf } = state.companyConfig;
+    setCompanyConfig({ ...config, corp_conf: { ...record(config.corp_conf), ...corp_conf } });
+    // What their badges counted then is long past.
+    showApps(list(app_conf).map((app) => ({ ...record(app), mark: 0 })));
+  }
 
   async function readConfig(): Promise<Rec> {
     const counts = user.join();
@@ -61,10 +74,10 @@ export function company(state: MainInfoState, { setCloudNavs }: Pick<CloudNavs, 
     const answer: Rec = await io.user.GoGetUserConfig();
     const { app_conf, ...config } = answer;
     const isNew = isResSuccess(answer);
-    const apps = isNew ? list(app_conf) : await recalled;
-    if (!counts() || (!isNew && hasTabs)) return answer;
-    void setCloudNavs(apps, hasTabs, isIdle);
-    hasTabs = true;
+    if (!isNew) await recalled;
+    if (!counts()) return answer;
+    if (isNew) showApps(list(app_conf));
+    else if (opening?.keepCurrent === false) showApps(undefined);
     if (!isNew) return answer;
     lastConfig.keep(answer);
     const { data_no_landing } = state.companyConfig.corp_conf ?? {};
@@ -72,11 +85,10 @@ export function company(state: MainInfoState, { setCloudNavs }: Pick<CloudNavs, 
     if (isOld()) setCompanyConfigWater(data_no_landing);
     return answer;
   }
-  const configRenewal = renewal('user config', readConfig, { outlastsBreaks: true });
+  const configRenewal = renewal('user config', readConfig);
 
   const getCompanyConfig = action('获取企业应用配置', (keepCurrent = false): Promise<Rec> => {
-    hasTabs = keepCurrent;
-    isIdle = idleHands();
+    opening = { keepCurrent, isIdle: idleHands() };
     configRenewal.doubt();
     return configRenewal.now();
   });
@@ -98,7 +110,7 @@ export function company(state: MainInfoState, { setCloudNavs }: Pick<CloudNavs, 
     lastWords.keep(answer);
     return answer;
   }
-  const wordsRenewal = renewal('sensitive words', readWords, { outlastsBreaks: true });
+  const wordsRenewal = renewal('sensitive words', readWords);
 
   return {
     configRenewal,

@@ -9,6 +9,8 @@ export interface NavItem {
   showBadge?: boolean;
   /** The badge is a dot and counts nothing. */
   isRedDot?: boolean;
+  /** How the organisation shows what is to do in its app. */
+  show_todo_num?: unknown;
   /** Built-in items: false keeps the item off the column. */
   show?: boolean;
   /** Items with a module: it has been asked to load. */
