@@ -8,6 +8,7 @@ const Form = () => (
     <div role="dialog" tabIndex={-1} ref={keepFocus}>
       <input id="search" />
       <input id="saved" data-saved-when-left />
+      <input id="amount" type="number" />
       <button type="button" id="clear" />
       <p id="row">words</p>
       <label id="label" htmlFor="other">
@@ -49,6 +50,7 @@ test.each<[what: string, from: string, pressed: string, holder: string | null, .
   ['the label of another field', 'search', 'label', 'other'],
   ['what opens a menu', 'search', 'menu', 'menu'],
   ['what lies elsewhere', 'search', 'beside', 'beside'],
+  ['a button, from a number that the arrow keys change', 'amount', 'clear', 'clear'],
   ['a button, from a field that is saved when it is left', 'saved', 'clear', 'clear'],
 ])('after a press on %s', (_what, from, pressed, holder, ...how) => {
   draw(<Form />);

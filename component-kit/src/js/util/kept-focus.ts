@@ -1,9 +1,12 @@
 import type { MouseEvent as ReactMouseEvent } from 'react';
 import { focused, front } from './front';
 
-/** Without those that are saved when their user leaves them. */
+/**
+ * Without those that are saved when their user leaves them, and without numbers and times: the arrow keys, meant for
+ * what was pressed, would change them.
+ */
 const FIELD =
-  ':is(input, textarea):not([readonly], [type=checkbox], [type=radio], [data-saved-when-left])';
+  ':is(input, textarea):not([readonly], [type=checkbox], [type=radio], [type=number], [type=range], [type^=date], [type=time], [type=month], [type=week], [data-saved-when-left])';
 /** What is pressed to be written in, or to be used by keys. */
 const TAKES_KEYS = 'input:not([type=checkbox], [type=radio]), textarea, select, [aria-haspopup]';
 /** Whether a press is meant for something else that takes keys, or for its label. */
