@@ -30,6 +30,11 @@ const openings = openingsOf(() => page, GROUP);
 const box = () => page.locator('[role=dialog], .chat-drawer').last();
 const clearIn = (field: Locator) => field.locator('xpath=..').getByRole('button', { name: '清空' });
 
+const searchIn = async (place: string): Promise<Locator> => {
+  await openings[place]?.[0]();
+  return box().locator('label:has(svg, i) > input:not([type])').first();
+};
+
 /** What is pressed after the first name, and whether the next one takes its place. */
 type Press = [place: string, pressed: (box: Locator) => Locator, isChoice: boolean];
 
@@ -47,8 +52,7 @@ test.for<Press>([
 ])(
   '%s: the next name goes into the search, whatever was pressed',
   async ([place, pressed, isChoice]) => {
-    await openings[place]?.[0]();
-    const field = box().locator('label:has(svg, i) > input:not([type])').first();
+    const field = await searchIn(place);
     await field.click();
     await compose(page, 'wuting', '吴婷');
     await pressed(box()).first().click();
@@ -195,6 +199,58 @@ test.each([
   await compose(page, 'women', '我们');
   await compose(page, 'women', '我们');
   expect((await field.inputValue()).replaceAll('a', '')).toBe('我们');
+});
+
+/** Presses the left button there and moves on, step by step. */
+const dragFrom = async (what: Locator): Promise<void> => {
+  await what.scrollIntoViewIfNeeded();
+  await what.hover();
+  await page.mouse.down();
+  const { x = 0, y = 0 } = (await what.boundingBox()) ?? {};
+  await page.mouse.move(x + 90, y + 90, { steps: 8 });
+};
+
+test.each(['favourites', 'the records of the chat'])(
+  'a picture can be dragged out of %s, and the next word is looked for',
+  async (place) => {
+    const field = await searchIn(place);
+    await field.click();
+    const picture = box().locator('img.item-pic').first();
+    await picture.evaluate((one) => {
+      one.addEventListener('dragstart', () => one.classList.add('is-dragged'));
+    });
+    await dragFrom(picture);
+    await box().locator('img.is-dragged').waitFor();
+    await page.mouse.up();
+    await expect.poll(() => field.evaluate((one) => one === document.activeElement)).toBe(true);
+    await compose(page, 'wuting', '吴婷');
+    expect(await field.inputValue()).toBe('吴婷');
+  },
+);
+
+test('a text is selected by a click at its start and another one with Shift at its end', async () => {
+  await openings['the records of the chat']?.[0]();
+  const field = box().locator('.search-field input');
+  await field.click();
+  const text = box().getByText('第一条').last();
+  const { width = 0, height = 0 } = (await text.boundingBox()) ?? {};
+  await text.click({ position: { x: 1, y: height / 2 } });
+  expect(await field.evaluate((one) => one === document.activeElement)).toBe(true);
+  await text.click({ position: { x: width - 1, y: height / 2 }, modifiers: ['Shift'] });
+  expect(await page.evaluate(() => getSelection()?.toString())).toBe('第一条');
+});
+
+test.each<[what: string, open: () => Promise<Locator>, pressed: string]>([
+  ['a person', () => searchIn('a new group'), '王小明'],
+  ['the label of a tick box', editNotice, '置顶群公告'],
+])('who clicks twice on %s writes on', async (_what, open, pressed) => {
+  const field = await open();
+  await field.fill('');
+  await box().getByText(pressed).first().dblclick();
+  await compose(page, 'wuting', '吴婷');
+  expect(await field.inputValue()).toBe('吴婷');
+  await field.dblclick({ position: { x: 40, y: 12 } });
+  expect(await page.evaluate(() => getSelection()?.toString())).toBeTruthy();
 });
 
 test('who walks on from an app by the arrow keys writes to the next colleague', async () => {

@@ -17,6 +17,10 @@ function takesKeys(pressed: Element, field: Element): boolean {
   return other !== field && other?.matches(TAKES_KEYS) === true;
 }
 
+/** A second click there chooses again, and selects no word; words are still selected by moving the mouse. */
+const CHOICE = 'label, [role=option], [role=treeitem]';
+const DRAGGABLE = '[draggable=true], :is(img, a[href]):not([draggable=false])';
+
 const PAGES: Readonly<Record<string, number>> = { PageUp: -0.9, PageDown: 0.9 };
 
 /** The nearest element around it that can be scrolled. */
@@ -36,22 +40,30 @@ export function keepFocus(box: HTMLElement | null): (() => void) | undefined {
   if (!box) return undefined;
   let field: HTMLElement | undefined;
   let pressed: Element | null = null;
+  /** Where the last click would have left the caret, from which one with Shift selects. */
+  let start: Range | undefined;
 
   const onPress = (event: MouseEvent): void => {
-    const { target, button } = event;
+    const { target, button, shiftKey, detail } = event;
     const current = focused();
-    field = undefined;
+    const from = start;
+    field = start = undefined;
     if (button !== 0 || !current?.matches(FIELD) || !box.contains(current)) return;
     if (!(target instanceof Element) || !box.contains(target) || takesKeys(target, current)) return;
     field = current;
     // In several lines, these keys move the caret.
     pressed = current.matches('textarea') ? null : target;
+    if (target === current) return;
+    if (shiftKey && from) getSelection()?.collapse(from.startContainer, from.startOffset);
     // The words on a button can't be selected.
-    if (target.closest('button')) event.preventDefault();
+    const isPressed = target.closest(detail > 1 ? `button, ${CHOICE}` : 'button');
+    if (isPressed && !target.closest(DRAGGABLE)) event.preventDefault();
   };
   const giveBack = (): void => {
-    const isSelecting = getSelection()?.isCollapsed === false;
-    if (front.lastKey === undefined && !isSelecting) field?.focus({ preventScroll: true });
+    const selection = getSelection();
+    if (!field || front.lastKey !== undefined || selection?.isCollapsed === false) return;
+    if (focused() !== field && selection?.rangeCount) start = selection.getRangeAt(0).cloneRange();
+    field.focus({ preventScroll: true });
   };
   const turnPage = (event: KeyboardEvent): void => {
     const scroller = scrollerOf(pressed);
@@ -64,6 +76,8 @@ export function keepFocus(box: HTMLElement | null): (() => void) | undefined {
   const { signal } = stop;
   document.addEventListener('mousedown', onPress, { capture: true, signal });
   document.addEventListener('mouseup', giveBack, { capture: true, signal });
+  // No click follows.
+  document.addEventListener('dragend', giveBack, { capture: true, signal });
   // A check box takes the focus only now, if its label was pressed.
   document.addEventListener('click', giveBack, { capture: true, signal });
   document.addEventListener('keydown', turnPage, { signal });
