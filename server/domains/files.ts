@@ -224,9 +224,16 @@ export const endpoints: Endpoints = {
 /** Pages load files without a token; the id is what nobody can guess. */
 const open = (input: Fields, visit: Visit) => new Stored(wanted(input, visit));
 
+/** Cards name logos by their id alone. */
+const openAnywhere = (input: Fields, visit: Visit) => {
+  const fid = text(input.fid);
+  if (!isOwnDrawing(fid)) return open(input, visit);
+  return new Raw(302, '', '', { Location: visit.addresses.file(fid) });
+};
+
 export const openEndpoints: OpenEndpoints = {
   [DRAWINGS]: (input, visit) =>
     isOwnDrawing(text(input.fid)) ? open(input, visit) : new Raw(404, '', ''),
-  'file/content': open,
-  'file/get': open,
+  'file/content': openAnywhere,
+  'file/get': openAnywhere,
 };

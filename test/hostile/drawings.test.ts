@@ -3,6 +3,8 @@ import { SAMPLE, startServer } from '../../server/index';
 import { IMAGE } from '../../server/world/body';
 import { post } from '../../server/world/inbox';
 import { singleWith } from '../../server/world/messages';
+import { LUNCH } from '../../server/world/sample/groups';
+import { oneOfEachKind, postTo } from '../tools/kinds';
 import { startLoggedIn } from '../tools/login-screen';
 import { LONGEST_PAUSE_MS, longestTask } from '../tools/measure';
 import { rowOf } from '../tools/opened';
@@ -41,6 +43,8 @@ test('a colleague’s drawing shows neither as his portrait nor as a picture, an
   world.files.addMade('logo', 'logo.svg', 'image/svg+xml', logo);
   world.apps.set('2002', { ...calendar, logo: 'logo' });
 
+  postTo(world, LUNCH, oneOfEachKind(world));
+
   const { client, page } = await startLoggedIn(server);
   const pause = await longestTask(page, async () => {
     await rowOf(page, '李四').click();
@@ -50,6 +54,9 @@ test('a colleague’s drawing shows neither as his portrait nor as a picture, an
   // Those that come with the server do show.
   await page.locator('.im-session-list img.ulogo[src*="/fed/drawings"]').first().waitFor();
   await page.locator('[data-appid="2002"] img.app-icon').waitFor();
+  await page.locator(`.im-session-list li[data-sid="${LUNCH}"]`).click();
+  // Cards name a logo by its id alone.
+  await page.locator('.mini-icon:not(.img-placeholder) img').waitFor();
   await page.locator('.footer-tools').getByTitle('表情').click();
   const emoji = page.locator('.emo-grid img').first();
   await expect.poll(() => emoji.evaluate((one: HTMLImageElement) => one.naturalWidth)).not.toBe(0);
