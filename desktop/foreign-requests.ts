@@ -1,5 +1,5 @@
 import type { Cookies } from './engine/cookies';
-import type { Paused } from './engine/frames';
+import type { Paused, Senders } from './engine/frames';
 import { siteOf } from './engine/site';
 
 /** Many logins come back by a form of the server that knows the user, and browsers let it bring cookies so new. */
@@ -25,19 +25,20 @@ export class ForeignRequests {
     }
   }
 
-  /** The headers of such a request with what may come along. `around` are the pages in its frame, and around that. */
-  async headersFor({ request, resourceType, session }: Paused, around: readonly string[]) {
+  /** The headers of such a request with what may come along. */
+  async headersFor({ request, resourceType, session }: Paused, { makers, strangers }: Senders) {
     const { url, method, headers } = request;
+    if (!headers.Cookie) return undefined;
     const isPage = resourceType === 'Document';
-    if (!headers.Cookie || (isPage && method !== 'POST')) return undefined;
+    const isForm = isPage && method === 'POST';
     // Pages can keep their name to themselves.
-    const isNamed = /^http/.test(headers.Origin ?? '');
-    const origins = isNamed ? [headers.Origin ?? ''] : around.slice(0, isPage ? undefined : 1);
-    if (origins.every((origin) => siteOf(origin) === siteOf(url))) return undefined;
+    const named = /^http/.test(headers.Origin ?? '') ? [headers.Origin ?? ''] : makers;
+    const senders = isPage && !isForm ? strangers : [...named, ...strangers];
+    if (senders.every((sender) => siteOf(sender) === siteOf(url))) return undefined;
     const { cookies } = await session.send('Network.getCookies', { urls: [url] });
     const isNew = (name: string) => Date.now() - (this.#times.get(nameOf(url, name)) ?? 0) < NEW_MS;
     const Cookie = cookies
-      .filter(({ name, sameSite }) => sameSite === 'None' || (isPage && isNew(name)))
+      .filter(({ name, sameSite }) => sameSite === 'None' || (isForm && isNew(name)))
       .map(({ name, value }) => `${name}=${value}`)
       .join('; ');
     return Object.entries({ ...headers, Cookie }).map(([name, value]) => ({ name, value }));

@@ -4,7 +4,7 @@ import { isHeadless } from './engine/flags';
 import type { Paused } from './engine/frames';
 import type { Tab } from './engine/tab';
 import { ABORTED, type LoadFailure, readFailure } from './net-errors';
-import { sendForm } from './posted-form';
+import { type Filter, sendForm } from './posted-form';
 import type { WebContents } from './web-contents';
 
 /** If a page objects to being left, it does so within this time. */
@@ -136,10 +136,10 @@ export class PageLoads {
   }
 
   /** Sends the form that the host opens its address with, if there is one. */
-  postForm(paused: Paused): Promise<void> | undefined {
+  postForm(paused: Paused, filter: Filter): Promise<void> | undefined {
     const form = this.#form;
     this.#form = undefined;
-    return form && sendForm(paused, form);
+    return form && sendForm(paused, form, filter);
   }
 
   canGo(steps: number): boolean {

@@ -26,19 +26,28 @@ export function readOpened(request: Protocol.Network.Request): Opened {
   };
 }
 
+/** What a request is to carry in place of its headers, if anything. */
+export type Filter = (paused: Paused) => Promise<Protocol.Fetch.HeaderEntry[] | undefined>;
+
 /** Sends a form in place of the plain request for its address. */
-export async function sendForm(paused: Paused, form: Electron.LoadURLOptions): Promise<void> {
+export async function sendForm(
+  paused: Paused,
+  form: Electron.LoadURLOptions,
+  filter: Filter,
+): Promise<void> {
   const { session, requestId, request } = paused;
   const parts = (form.postData ?? []).flatMap((part) => ('bytes' in part ? [part.bytes] : []));
   const added = (form.extraHeaders ?? '').split('\n').map((line) => {
     const [name = '', ...value] = line.split(':');
-    return { name: name.trim(), value: value.join(':').trim() };
+    return [name.trim(), value.join(':').trim()] as const;
   });
-  const headers = Object.entries(request.headers).map(([name, value]) => ({ name, value }));
+  const headers = { ...request.headers, ...Object.fromEntries(added.filter(([name]) => name)) };
+  const posted = { ...paused, request: { ...request, method: 'POST', headers } };
   await session.send('Fetch.continueRequest', {
     requestId,
     method: 'POST',
     postData: Buffer.concat(parts).toString('base64'),
-    headers: [...headers, ...added.filter(({ name }) => name)],
+    headers:
+      (await filter(posted)) ?? Object.entries(headers).map(([name, value]) => ({ name, value })),
   });
 }

@@ -374,7 +374,8 @@ export class WebContents
     }
     const answer = () => webRequest.answer(paused, tab.frames);
     if (!this.#loads.isNewPage(tab, paused)) return answer();
-    const begin = () => this.#loads.postForm(paused) ?? answer();
+    const filter = (posted: Paused) => webRequest.headersFor(posted, tab.frames);
+    const begin = () => this.#loads.postForm(paused, filter) ?? answer();
     return this.session.admit(paused.request.url).then(begin);
   }
 

@@ -114,7 +114,9 @@ export class WebRequest {
     const isPage = 'Upgrade-Insecure-Requests' in request.headers;
     if (isPage && responseStatusCode && (await liftBan(paused, []))) return;
     const isAnswer = responseStatusCode !== undefined || responseErrorReason !== undefined;
-    const headers = isAnswer ? undefined : await this.#foreign.headersFor(paused, [url]);
+    const headers = isAnswer
+      ? undefined
+      : await this.#foreign.headersFor(paused, { makers: [url], strangers: [] });
     await session.send('Fetch.continueRequest', { requestId, headers });
   }
 
@@ -137,6 +139,11 @@ export class WebRequest {
     else await session.send('Fetch.continueResponse', { requestId });
   }
 
+  /** What a request is to carry in place of its headers, if anything. */
+  headersFor(paused: Paused, frames: Frames) {
+    return this.#foreign.headersFor(paused, frames.sendersOf(paused));
+  }
+
   /** Lets a request or its answer go on. */
   async answer(paused: Paused, frames: Frames): Promise<void> {
     await Promise.all(this.#stored);
@@ -148,7 +155,7 @@ export class WebRequest {
       if (holders && (await liftBan(paused, holders))) return;
       await session.send('Fetch.continueResponse', { requestId });
     } else {
-      const headers = await this.#foreign.headersFor(paused, frames.placesAround(frameId));
+      const headers = await this.headersFor(paused, frames);
       await session.send('Fetch.continueRequest', { requestId, headers });
     }
   }

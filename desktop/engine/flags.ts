@@ -11,6 +11,8 @@ const UNUSED = [
   'CertificateTransparencyComponentUpdater',
   // Asks for http: pages by https: first: there may be another site, or nobody who answers.
   'HttpsUpgrades',
+  // Gives frames in a sandbox processes of their own, which run before we hear of them.
+  'IsolateSandboxedIframes',
 ];
 
 const ALWAYS = [

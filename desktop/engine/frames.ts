@@ -10,10 +10,19 @@ import { Outsiders } from './outsiders';
 import { Prints } from './prints';
 import { redirects } from './redirects';
 import { SavedFiles } from './saved-files';
+import { makerOf, NOWHERE } from './site';
 import type { Tab } from './tab';
 
 export type Paused = Protocol.Fetch.requestPausedPayload & { session: Session };
 export type Chooser = Protocol.Page.fileChooserOpenedPayload & { session: Session };
+
+/** Who stands behind a request, by address. */
+export interface Senders {
+  /** Whose page may have sent it. */
+  makers: string[];
+  /** The pages outside that it comes from, or whose frames show what it brings. */
+  strangers: string[];
+}
 
 type Patterns = Protocol.Fetch.RequestPattern[];
 
@@ -287,7 +296,7 @@ export class Frames extends EventEmitter<Events> {
 
   /** All that a page outside sends waits, since it may go to an app of the user's. */
   #hold(session: Session): Promise<unknown> {
-    const isOutside = this.#outsiders.has(this.#holders.get(session)?.id ?? '');
+    const isOutside = this.#strangersAround(this.#holders.get(session)?.id).length > 0;
     return hold(session, isOutside ? [...this.#patterns, ALL] : this.#patterns);
   }
 
@@ -385,19 +394,37 @@ export class Frames extends EventEmitter<Events> {
     return { x: x + outer.x, y: y + outer.y };
   }
 
-  /** The web pages in a frame and around it, from the inside out. */
-  placesAround(frameId: string): string[] {
-    const places = [];
-    for (let id: string | undefined = frameId; id; id = this.#places.get(id)?.holder) {
-      places.push(this.#places.get(id)?.url ?? '');
-    }
-    return places.filter((url) => /^https?:/.test(url));
+  /** A frame and those around it, from the inside out. */
+  #chain(frameId?: string): string[] {
+    return frameId ? [frameId, ...this.#chain(this.#places.get(frameId)?.holder)] : [];
+  }
+
+  /** Where the pages outside are, among those in a frame and around it. */
+  #strangersAround(frameId?: string): string[] {
+    return this.#chain(frameId).flatMap((id) => this.#outsiders.placeOf(id) ?? []);
+  }
+
+  /** Whose pages are in a frame and around it, from the inside out. */
+  #makersAround(frameId?: string): string[] {
+    const makers = this.#chain(frameId).flatMap(
+      (id) => makerOf(this.#places.get(id)?.url ?? '') ?? [],
+    );
+    return makers.length > 0 || this.#isOurs ? makers : [NOWHERE];
+  }
+
+  sendersOf({ frameId, resourceType }: Paused): Senders {
+    const isPage = resourceType === 'Document';
+    const makers = this.#makersAround(frameId);
+    return {
+      makers: isPage ? makers : makers.slice(0, 1),
+      strangers: this.#strangersAround(isPage ? this.#places.get(frameId)?.holder : frameId),
+    };
   }
 
   /** The web pages around a frame of our own page; undefined for any other. */
   holdersOf(frameId: string): string[] | undefined {
     const holder = this.#isOurs && this.#places.get(frameId)?.holder;
-    return holder ? this.placesAround(holder) : undefined;
+    return holder ? this.#makersAround(holder) : undefined;
   }
 
   #followPlaces(session: Session): void {

@@ -8,7 +8,8 @@ export class Outsiders {
   /** The sites of each app, by its frame. */
   readonly #homes = new Map<string, Set<string>>();
   readonly #arrived = new Set<string>();
-  readonly #outside = new Set<string>();
+  /** Where the pages outside are, by frame. */
+  readonly #outside = new Map<string, string>();
 
   /** A frame asks for a page, or is answered with it. `app` is the outermost frame around it. */
   note(frame: string, app: string, url: string, hasArrived: boolean): void {
@@ -19,11 +20,11 @@ export class Outsiders {
     if (!hasArrived) return;
     this.#arrived.add(app);
     if (homes.has(site)) this.#outside.delete(frame);
-    else this.#outside.add(frame);
+    else this.#outside.set(frame, url);
   }
 
-  has(frame: string): boolean {
-    return this.#outside.has(frame);
+  placeOf(frame: string): string | undefined {
+    return this.#outside.get(frame);
   }
 
   forget(frame: string): void {

@@ -16,6 +16,7 @@ const SESSION = ['lax=1', 'none=1', 'plain=1', 'strict=1'];
 const REFUSED = expect.stringContaining('wiki.localhost');
 
 let program: WebProgram;
+let other: WebProgram;
 let stranger: WebProgram;
 let client: Client;
 let page: Page;
@@ -23,17 +24,19 @@ let page: Page;
 beforeAll(async () => {
   const server = await startServer();
   program = await startProgram();
+  other = await startProgram('other');
   stranger = await startProgram('stranger');
   addApp(server, '百科', `${program.address}/`);
   addApp(server, '报表', `${program.address}/first`);
   for (const id of ['autofocus', 'focuses', 'alone', 'tries', 'office'])
     addApp(server, id, `${program.address}/${id}`);
+  addApp(server, 'other', `${other.address}/`);
   const args = ['--use-fake-device-for-media-stream', '--use-fake-ui-for-media-stream'];
   const opened = await startLoggedIn(server, { args });
   ({ client, page } = opened);
   return async () => {
     await client.close();
-    await Promise.all([program.close(), stranger.close(), server.close()]);
+    await Promise.all([program, other, stranger, server].map((one) => one.close()));
   };
 });
 
@@ -314,6 +317,67 @@ test('a stranger’s page can’t act in the user’s name', async () => {
   expect(await cookiesAt('posted-from-message')).toEqual([]);
   await page.keyboard.press('Escape');
   await page.locator('.side-iframe').waitFor({ state: 'detached' });
+});
+
+const quoted = (html: string) => html.replaceAll('&', '&amp;').replaceAll('"', '&quot;');
+
+test.each([
+  [
+    'sandbox',
+    (html: string) => `<iframe sandbox="allow-scripts" srcdoc="${quoted(html)}"></iframe>`,
+  ],
+  [
+    'nowhere',
+    (html: string) => `<script>location = 'data:text/html,${encodeURIComponent(html)}'</script>`,
+  ],
+])('nor can a page in a frame of its, or one that it leads to: %s', async (name, hide) => {
+  const address = `${program.address}/${name}`;
+  program.pages[`/${name}-settings`] = {
+    headers: { 'x-frame-options': 'SAMEORIGIN' },
+    body: '<h1>Settings</h1>',
+  };
+  stranger.pages[`/${name}`] = hide(`<img src="${address}-picture">
+    <script>fetch("${address}-call", { method: "POST", mode: "no-cors", credentials: "include" })</script>
+    <iframe src="${address}-settings"></iframe>`);
+  program.pages[`/${name}`] = `<h1>Host</h1><iframe src="${stranger.address}/${name}"></iframe>`;
+  const app = await open('百科');
+  await goTo(app, address);
+  for (const part of ['picture', 'call', 'settings'])
+    expect(await cookiesAt(`${name}-${part}`)).toEqual(['none=1']);
+  const refused = () =>
+    page.frames().some((frame) => frame.url().startsWith('chrome-error:') && frame.parentFrame());
+  await expect.poll(refused).toBe(true);
+});
+
+test('a form in a new window brings the session of its own app, and none to another', async () => {
+  const form = `<form method="post" target="_blank" action="${program.address}/new-window`;
+  program.pages['/new-window'] = '<h1>Posted</h1>';
+  program.pages['/posts'] = `${form}?own"><button>Post</button></form>`;
+  other.pages['/'] = `<h1>Other</h1>${form}?other"><button>Post</button></form>`;
+  const post = async (app: FrameLocator, name: string) => {
+    await app.getByRole('button', { name: 'Post' }).click();
+    const cookies = await cookiesAt(`/new-window?${name}`);
+    await (await client.page(`/new-window?${name}`)).close();
+    return cookies;
+  };
+  const own = await open('百科');
+  await goTo(own, `${program.address}/posts`);
+  expect(await post(own, 'own')).toEqual(expect.arrayContaining(SESSION));
+  expect(await post(await open('other'), 'other')).not.toContain('lax=1');
+});
+
+test('a stranger’s window that hides who it is posts nothing in the user’s name', async () => {
+  const form = `<meta name="referrer" content="no-referrer">
+    <form method="post" action="${program.address}/hidden"></form>`;
+  stranger.pages['/hides'] = `<script>
+    const page = new Blob([${JSON.stringify(form)}, '<script>document.forms[0].submit()</', 'script>'], { type: 'text/html' });
+    location = URL.createObjectURL(page);
+  </script>`;
+  program.pages['/hidden'] = '<h1>Hidden</h1>';
+  const address = `${stranger.address}/hides`;
+  await page.evaluate((url) => window.zxBridge?.send('openBrowserWindow', { url }), address);
+  expect(await cookiesAt('/hidden')).not.toContain('lax=1');
+  await (await client.page('/hidden')).close();
 });
 
 test('the apps know nothing of the next user at the same computer', async () => {
