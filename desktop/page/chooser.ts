@@ -27,6 +27,7 @@ export function showChooser(view: ChooserView, style: string): Promise<ChooserAn
   const root = host.attachShadow({ mode: 'closed' });
   const sheet = new CSSStyleSheet();
   sheet.replaceSync(`${style}
+    .veil { outline: none; }
     .veil:not(.menu) .box { width: min(560px, 92vw); display: grid; gap: 12px; }
     h1 { margin: 0; }
     nav { display: flex; overflow-x: auto; scrollbar-width: none; }
@@ -62,9 +63,15 @@ export function showChooser(view: ChooserView, style: string): Promise<ChooserAn
     /** The row that was last clicked or reached by key, which may be a folder on the way. */
     let current: HTMLLIElement | undefined;
 
+    world.closeChooser?.();
+    world.closeChooser = close;
+    const before = document.activeElement;
+
     function close(): void {
+      const hadFocus = document.activeElement === host;
       removeEventListener('keydown', onKey, true);
       host.remove();
+      if (hadFocus && before instanceof HTMLElement) before.focus({ preventScroll: true });
     }
     function end(answer: ChooserAnswer): void {
       // If the user opens another folder, the dialog stays until that is drawn in its place.
@@ -120,6 +127,11 @@ export function showChooser(view: ChooserView, style: string): Promise<ChooserAn
       // Keeps the keys from the page's scripts, and ignores those that they make up.
       event.stopImmediatePropagation();
       if (!event.isTrusted) return;
+      if (document.activeElement !== host) {
+        // Tab or the page has led away: what is typed now is meant for no field there.
+        event.preventDefault();
+        veil.focus();
+      }
       if (event.key === 'Escape') end(null);
       if (event.key === 'ArrowDown') step(1);
       if (event.key === 'ArrowUp') step(-1);
@@ -140,17 +152,17 @@ export function showChooser(view: ChooserView, style: string): Promise<ChooserAn
     const box = make('div', { className: 'box' }, make('h1', { textContent: view.title }), way);
     if (view.kind === 'save') box.append(field);
     box.append(make('ul', {}, ...rows), make('div', { className: 'row' }, cancel, accept));
-    root.append(make('div', { className: 'veil' }, box));
+    // Has the focus where nothing else in it has.
+    const veil = make('div', { className: 'veil', tabIndex: -1 }, box);
+    root.append(veil);
 
     refresh();
     addEventListener('keydown', onKey, true);
     document.documentElement.append(host);
-    world.closeChooser?.();
-    world.closeChooser = close;
     way.scrollLeft = way.scrollWidth;
     if (view.kind === 'save') {
       field.focus();
       field.setSelectionRange(0, field.value.replace(/\.[^.]*$/, '').length);
-    } else accept.focus();
+    } else (accept.disabled ? veil : accept).focus();
   });
 }

@@ -1,9 +1,9 @@
 import { spawn, spawnSync } from 'node:child_process';
-import { mkdtempSync, writeFileSync } from 'node:fs';
+import { mkdirSync, mkdtempSync, writeFileSync } from 'node:fs';
 import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
-import { join } from 'node:path';
+import { delimiter, join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
 import { PNG } from 'pngjs';
 import { afterAll, afterEach, beforeAll, describe, expect, test, vi } from 'vitest';
@@ -62,6 +62,7 @@ describe.skipIf(noScreen)(`pages on a screen${noScreen ? ` (${noScreen})` : ''}`
   });
 
   afterEach(() => {
+    vi.unstubAllEnvs();
     for (const window of desktop.BrowserWindow.getAllWindows()) window.destroy();
   });
 
@@ -169,6 +170,47 @@ describe.skipIf(noScreen)(`pages on a screen${noScreen ? ` (${noScreen})` : ''}`
         encoding: 'utf8',
       }).stdout;
     await vi.waitFor(() => expect(kinds()).toContain('image/png'));
+  });
+
+  test('letters typed while a file is chosen reach no draft, of the page or of an app, which then has the caret again', async () => {
+    for (const program of ['zenity', 'kdialog']) {
+      writeFileSync(join(folder, program), '#!/bin/sh\nexit 255\n', { mode: 0o755 });
+    }
+    vi.stubEnv('PATH', [folder, process.env.PATH].join(delimiter));
+    mkdirSync(join(folder, 'files/inner'), { recursive: true });
+    const window = await openOurs(page('ours', `<iframe src="${address('/app')}"></iframe>`));
+    const { webContents } = window;
+    const tab = await webContents.currentTab();
+    /** Waits until a folder is drawn that wasn't there the last time. */
+    const drawn = () =>
+      vi.waitFor(async () => {
+        const mark = `{ const drawn = document.querySelector('html > div:not(.seen)');
+          drawn?.classList.add('seen'); drawn !== null }`;
+        expect(await tab?.evaluate(mark)).toBe(true);
+      });
+    const written = async () => {
+      screen.hand('key', 'ctrl+a', 'ctrl+c');
+      return desktop.clipboard.readText();
+    };
+    for (const [name, x, y] of [
+      ['ours', 10, 10],
+      ['app', 12, 52],
+    ] as const) {
+      await vi.waitFor(async () => {
+        click(window, x, y);
+        expect(await written()).toBe(name);
+      });
+      screen.hand('key', 'End', 'a');
+      const options = { defaultPath: join(folder, 'files') };
+      const chosen = desktop.dialog.showOpenDialog(window, options);
+      await drawn();
+      screen.hand('key', 'x', 'Down', 'Return');
+      await drawn();
+      screen.hand('key', 'y', 'Tab', 'Tab', 'Tab', 'Tab', 'Tab', 'Tab', 'Tab', 'z', 'Escape');
+      expect(await chosen).toMatchObject({ canceled: true });
+      screen.hand('key', 'b');
+      await vi.waitFor(async () => expect(await written()).toBe(`${name}ab`));
+    }
   });
 
   test('who brings a window back from the taskbar goes on typing there', async () => {
