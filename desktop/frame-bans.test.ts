@@ -7,7 +7,8 @@ const PORTAL = 'https://portal.example/';
 
 /** What an answer becomes that is made anew: its headers; undefined if it goes on as it is. */
 async function lift(headers: Record<string, string>, holders: string[], responseStatusCode = 200) {
-  const send = vi.fn(async (_name: string, _params: object) => ({ body: '', base64Encoded: true }));
+  const body = { stream: '1', data: '', base64Encoded: true, eof: true };
+  const send = vi.fn(async (_name: string, _params: object) => body);
   const paused = {
     session: { send, on: vi.fn() },
     requestId: '1',

@@ -1,3 +1,4 @@
+import { type Session, unlessGone } from './engine/connection';
 import type { Paused } from './engine/frames';
 
 /** No longer true of an answer that is made anew from its decoded body. */
@@ -56,8 +57,9 @@ function withoutBan(paused: Paused, holders: readonly string[]) {
 
 /** What the engine shows by itself. All else becomes a download, which no ban concerns. */
 const SHOWN = /^\s*(?:text|image|audio|video)\/|[/+](?:xml|xhtml|json|pdf)\b/i;
-/** More than this doesn't fit into one message to the engine. */
-const MOST_BYTES = 200_000_000;
+/** The engine ends, with all windows, at a message of 100 MiB, and a body grows by a third in it. */
+const MOST_BYTES = 70_000_000;
+const PIECE = 10_000_000;
 
 /** Whether an answer is a page that can be made anew. */
 function isPage({ responseStatusCode: status = 0, responseHeaders = [] }: Paused): boolean {
@@ -69,6 +71,22 @@ function isPage({ responseStatusCode: status = 0, responseHeaders = [] }: Paused
   return isAnswer && isSmall && !isFile && SHOWN.test(read('content-type') || 'text/html');
 }
 
+/** The whole of an answer's body, unless that is too large: a few bytes can unpack to more than any memory holds. */
+async function readBody(session: Session, handle: string): Promise<Buffer | undefined> {
+  const pieces: Buffer[] = [];
+  let length = 0;
+  let isWhole = false;
+  while (!isWhole && length < MOST_BYTES) {
+    const { data, base64Encoded, eof } = await session.send('IO.read', { handle, size: PIECE });
+    const piece = Buffer.from(data, base64Encoded ? 'base64' : 'utf8');
+    pieces.push(piece);
+    length += piece.length;
+    isWhole = eof;
+  }
+  session.send('IO.close', { handle }).catch(unlessGone);
+  return isWhole ? Buffer.concat(pieces) : undefined;
+}
+
 /**
  * Many programs forbid every frame, lest a stranger's page lies around them. Ours is the window itself, and so it doesn't
  * count. The engine has read the ban before it asks us, and obeys it unless the answer is made anew; that takes the whole
@@ -78,16 +96,22 @@ export async function liftBan(paused: Paused, holders: readonly string[]): Promi
   const { session, requestId, responseStatusCode: responseCode = 0, responseStatusText } = paused;
   const responseHeaders = isPage(paused) && withoutBan(paused, holders);
   if (!responseHeaders) return false;
-  const got = await session.send('Fetch.getResponseBody', { requestId }).catch(() => undefined);
-  // An answer that breaks off goes on as it is: the engine says so better than we could.
-  if (!got) return false;
-  const { body, base64Encoded } = got;
+  const taken = await session
+    .send('Fetch.takeResponseBodyAsStream', { requestId })
+    .catch(() => undefined);
+  if (!taken) return false;
+  const body = await readBody(session, taken.stream).catch(() => undefined);
+  if (!body) {
+    // From here on it can't go on as it is. The engine shows the same as for the ban.
+    await session.send('Fetch.failRequest', { requestId, errorReason: 'BlockedByResponse' });
+    return true;
+  }
   await session.send('Fetch.fulfillRequest', {
     requestId,
     responseCode,
     responsePhrase: responseStatusText || undefined,
     responseHeaders,
-    body: base64Encoded ? body : Buffer.from(body).toString('base64'),
+    body: body.toString('base64'),
   });
   return true;
 }

@@ -105,14 +105,13 @@ export class Connection {
   #read(chunk: Buffer): void {
     let start = 0;
     for (let end = chunk.indexOf(0); end !== -1; end = chunk.indexOf(0, start)) {
-      this.#parts.push(chunk.subarray(start, end));
-      const text = Buffer.concat(this.#parts).toString('utf8');
+      const parts = [...this.#parts, chunk.subarray(start, end)];
       this.#parts = [];
       start = end + 1;
       try {
-        this.#receive(JSON.parse(text));
+        this.#receive(JSON.parse(Buffer.concat(parts).toString('utf8')));
       } catch (error) {
-        // An error in a listener must not keep the next messages from being read.
+        // A message too long for a text, or an error in a listener, must not keep the next ones from being read.
         queueMicrotask(() => {
           throw error;
         });

@@ -1,5 +1,6 @@
 import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
+import { gzipSync } from 'node:zlib';
 import type { FrameLocator, Page } from 'playwright-core';
 import { beforeAll, expect, test } from 'vitest';
 import { type RunningServer, SAMPLE } from '../../server/index';
@@ -26,6 +27,13 @@ const stranger = createServer(({ url = '' }, response) => {
   }
   if (url === '/away') {
     response.writeHead(302, { location: 'nowhere://at.all' }).end();
+    return;
+  }
+  const [, size] = /^\/unpacks\/(\d+)/.exec(url) ?? [];
+  if (size) {
+    const headers = { 'content-encoding': 'gzip', 'x-frame-options': 'DENY' };
+    response.writeHead(200, { 'content-type': 'text/html', ...headers });
+    response.end(gzipSync(Buffer.alloc(Number(size)), { level: 1 }));
     return;
   }
   response.writeHead(200, { 'content-type': 'text/html' });
@@ -102,6 +110,21 @@ test('a stranger’s page opens from a message, and never learns who the user is
   expect(asked.filter((url) => url.includes('appid'))).toEqual([`/?PellinH5App=1&${forged}`]);
   await closePanel();
 });
+
+// The engine takes no message of the first size, and no text holds the second.
+test.each([110_000_000, 600_000_000])(
+  'a page that unpacks to %i bytes isn’t shown, and the next one is',
+  async (size) => {
+    const address = `${site}/unpacks/${size}?PellinH5App=1`;
+    await sendLink(address);
+    await message(address).getByRole('link').click();
+    const shown = page.frameLocator('.side-iframe iframe').locator('body');
+    await expect.poll(() => shown.textContent()).toContain('refused to connect');
+    await closePanel();
+    await openLink(`${site}/?PellinH5App=1&after=${size}`);
+    await closePanel();
+  },
+);
 
 test('a page in the domain of an app is signed on to that app alone', async () => {
   const address = `${server.address}/workbench/api?PellinH5App=1&appid=${API_EXAMPLES}`;
