@@ -1,6 +1,6 @@
 import type { Browser, Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
-import { SAMPLE } from '../../server/index';
+import { SAMPLE, status } from '../../server/index';
 import { type Fields, type Person, startTestServer, type TestServer } from '../../server/testing';
 import { openWriters, type Writer } from '../tools/two-people';
 
@@ -120,4 +120,28 @@ test('who becomes a contact joins the list, and whoever ends it leaves', async (
   await row('Emma Brown').waitFor();
   await title('外部联系人（2）').waitFor();
   expect(me.errors).toEqual([]);
+});
+
+test('what fails when the contacts are first opened comes by itself, and nobody counts what isn’t known', async () => {
+  const own = await openWriters(server, ['hewei']);
+  const { page } = own.writers[0] as Writer;
+  await page.evaluate(() =>
+    Object.assign(globalThis.__zxOverdue__?.pauses ?? {}, { first: 20, longest: 200 }),
+  );
+  const title = (name: string) => page.locator('.collapse-title', { hasText: name });
+  for (let times = 0; times < 500; times += 1) {
+    server.answerOnce('cloud/cluster', status(502));
+    for (const name of ['2001', '2006', '2015']) server.answerOnce(name, { err_code: '500' });
+  }
+  await page.getByTitle('通讯录', { exact: true }).click();
+  await title('组织架构加载失败').nth(1).waitFor();
+  await title('外部联系人').click();
+  await page.locator('.collapse-item-active').getByText('加载失败').waitFor();
+  expect(await title('外部联系人').textContent()).toBe('外部联系人');
+
+  server.forget();
+  await title('明远科技有限公司').waitFor();
+  await title('合作企业').waitFor();
+  await title('外部联系人（').waitFor();
+  await own.browser.close();
 });

@@ -31,7 +31,7 @@ async function refreshCluster(): Promise<string[]> {
 
 /** The user's own organisation may be the one that has another name now. */
 async function refreshCompany(): Promise<void> {
-  const entry = await findCompany();
+  const { entry } = await findCompany();
   if (entry) store.action.contacts.setCollapse('front', entry);
 }
 

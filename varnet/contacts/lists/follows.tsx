@@ -1,14 +1,20 @@
 import { observer } from 'mobx-react';
 import ondrel from 'ondrel';
+import { isResSuccess } from '../../shared/answers/answer';
 import { getText } from '../../shared/lang';
 import { mainAction } from '../../shared/page';
 import { store } from '../store';
 import { type ListProps, LoadedTree } from './loaded-tree';
 import { Person, showPerson } from './person';
 
-async function load() {
-  await mainAction()?.renewals.now('follows');
-  await store.action.contacts.getFollowUsers();
+async function load(): Promise<unknown> {
+  const { getFollowUsers, setLeftNavData } = store.action.contacts;
+  const answer = await mainAction()?.renewals.now('follows');
+  await getFollowUsers();
+  const number = store.state.contacts.followList.length;
+  // Who is known is shown, even if somebody may be missing.
+  if (number === 0 && !isResSuccess(answer)) return answer;
+  setLeftNavData({ id: 'follow', data: { number } });
   return { err_code: ondrel.SUCCESS };
 }
 

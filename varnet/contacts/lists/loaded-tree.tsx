@@ -4,6 +4,7 @@ import { observer } from 'mobx-react';
 import { useEffect, useState } from 'react';
 import { isResSuccess } from '../../shared/answers/answer';
 import { useLatest } from '../../shared/answers/latest';
+import { overdue } from '../../shared/answers/overdue';
 import { getText } from '../../shared/lang';
 import { RetryLink } from '../../shared/widgets/retry-link';
 import { useSeenLine } from '../line';
@@ -42,9 +43,12 @@ export const LoadedTree = observer(function LoadedTree(props: LoadedTreeProps) {
     const keepLoaded = (other: typeof state) => (old: typeof state) =>
       old === 'loaded' ? old : other;
     setState(keepLoaded('loading'));
-    void latest.use(load(), (answer) =>
-      setState(isResSuccess(answer) ? 'loaded' : keepLoaded('failed')),
-    );
+    void overdue.ask(`contacts ${tree.label}`, async () => {
+      const counts = latest.start();
+      const answer = await load();
+      if (counts()) setState(isResSuccess(answer) ? 'loaded' : keepLoaded('failed'));
+      return answer;
+    });
   });
   const wasOpen = useWasOpen(isOpen);
   const isWanted = wasOpen || !isLazy;

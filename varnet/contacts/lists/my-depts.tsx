@@ -1,4 +1,5 @@
 import { observer } from 'mobx-react';
+import { overdue } from '../../shared/answers/overdue';
 import { getText } from '../../shared/lang';
 import type { RecordMap } from '../../shared/state';
 import type { Rec } from '../../shared/values/read';
@@ -12,7 +13,10 @@ import { Person, showPerson } from './person';
 
 async function load(): Promise<Rec> {
   const { getSelfDept, getVisibleDept } = store.action.contacts;
-  const [own] = await Promise.all([getSelfDept(), getVisibleDept()]);
+  const [own] = await Promise.all([
+    getSelfDept(),
+    overdue.ask('visible departments', getVisibleDept),
+  ]);
   return own;
 }
 

@@ -37,7 +37,7 @@ const isOrg = (id: string): boolean => id === 'company' || id === 'collapse';
 
 function countOf({ id, number }: NavEntry): number | undefined {
   if (id === 'group' || (isOrg(id) && !packConfig.main.showCompanyNumbers)) return undefined;
-  return id === 'follow' ? (mainState()?.msgTrain.followUsers.size ?? 0) : number;
+  return id === 'follow' && number !== undefined ? mainState()?.msgTrain.followUsers.size : number;
 }
 
 function choose({ id, type, groupType, title: name }: NavEntry): void {

@@ -1,7 +1,9 @@
 import { useStable } from 'component-kit/use-stable';
+import ondrel from 'ondrel';
 import { useEffect, useState } from 'react';
 import { isResSuccess } from '../../shared/answers/answer';
 import { useLatest } from '../../shared/answers/latest';
+import { overdue } from '../../shared/answers/overdue';
 import { loginText, mainState } from '../../shared/page';
 import { list, number, type Rec, record, text } from '../../shared/values/read';
 import { useSeenLine } from '../line';
@@ -21,15 +23,20 @@ const orgEntry = (id: string, title: unknown, count: number): NavEntry => ({
   visible: true,
 });
 
-/** The user's organisation; false when nobody could tell. */
-export async function findCompany(): Promise<NavEntry | false | undefined> {
+interface Found {
+  answer: Rec;
+  entry?: NavEntry;
+}
+
+/** The user's organisation, if he has one. */
+export async function findCompany(): Promise<Found> {
   const cid = loginText('cid');
-  if (!cid) return undefined;
+  if (!cid) return { answer: { err_code: ondrel.SUCCESS } };
   const answer = await store.action.contacts.getCompanyInfo(cid);
-  if (!isResSuccess(answer)) return false;
+  if (!isResSuccess(answer)) return { answer };
   const corp = record(list(answer.corps)[0]);
   const members = number(corp.dept_mem_num) - number(corp.fdept_disabled_num);
-  return orgEntry('company', record(corp.data).cn_name, members);
+  return { answer, entry: orgEntry('company', record(corp.data).cn_name, members) };
 }
 
 /** The title of the organisations that it works with, if there are any. */
@@ -39,9 +46,9 @@ export function clusterEntry({ datas }: Rec): NavEntry | undefined {
   return orgEntry('collapse', cluster_name, number(cluster_user_num));
 }
 
-async function findCluster(): Promise<NavEntry | false | undefined> {
+async function findCluster(): Promise<Found> {
   const answer = await store.action.contacts.getCollapse();
-  return isResSuccess(answer) && clusterEntry(answer);
+  return { answer, entry: isResSuccess(answer) ? clusterEntry(answer) : undefined };
 }
 
 function useOrganisation(id: string, find: typeof findCompany, isExpected: boolean) {
@@ -49,9 +56,13 @@ function useOrganisation(id: string, find: typeof findCompany, isExpected: boole
   const latest = useLatest();
   const ask = useStable(() => {
     if (isExpected) setState('loading');
-    void latest.use(find(), (entry) => {
+    void overdue.ask(`contacts ${id}`, async () => {
+      const counts = latest.start();
+      const { answer, entry } = await find();
+      if (!counts()) return answer;
       if (entry) store.action.contacts.setCollapse('front', entry);
-      setState(entry === false && isExpected ? 'failed' : 'none');
+      setState(isResSuccess(answer) || !isExpected ? 'none' : 'failed');
+      return answer;
     });
   });
   const line = useSeenLine();

@@ -11,7 +11,6 @@ const entry = (id: string, title: string, more: Partial<NavEntry>): NavEntry => 
   id,
   title: `contactsLeft.${title}`,
   type: SUMMARY,
-  number: 0,
   visible: true,
   ...more,
 });

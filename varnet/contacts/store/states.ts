@@ -20,7 +20,8 @@ export interface NavEntry {
   /** Which kind of panel tells of it. */
   type: string;
   groupType?: string;
-  number: number;
+  /** Unknown until the list has come. */
+  number?: number;
   visible: boolean;
   mark?: number | boolean;
 }

@@ -112,7 +112,7 @@ export const ContactsTree = observer(function ContactsTree(props: ContactsTreePr
   useEffect(reloadOpened, [line, reloadOpened]);
 
   const press = (row: TreeRow): void => {
-    if (row.note === 'failed') void open({ ...row, place: row.place.slice(0, -1) });
+    if (row.note === 'failed') open({ ...row, place: row.place.slice(0, -1) });
     if (row.note) return;
     choosePlace();
     if (isBranch(row.item)) toggle(row);

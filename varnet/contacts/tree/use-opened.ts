@@ -1,7 +1,8 @@
 import { useState } from 'react';
 import { isResSuccess } from '../../shared/answers/answer';
 import { useLatest } from '../../shared/answers/latest';
-import { isBranch, type Opened, type TreeRow } from './rows';
+import { overdue } from '../../shared/answers/overdue';
+import { isBranch, type Opened, type TreeBranch, type TreeRow } from './rows';
 
 type Places = ReadonlyMap<string, Opened>;
 
@@ -13,20 +14,27 @@ export function useOpened(alone = false) {
   const [opened, setOpened] = useState<Places>(new Map());
   const latest = useLatest();
 
-  async function open({ item, place, depth }: TreeRow): Promise<void> {
+  /** If something was loaded, it is on the screen, and the branch needs no note. */
+  function load({ below, load }: TreeBranch, place: string): void {
+    if (!load) return;
+    const counts = latest.join();
+    void overdue.ask(`contacts ${place}`, async () => {
+      const answer = await load();
+      const state = isResSuccess(answer) ? 'empty' : 'failed';
+      if (counts() && below().length === 0)
+        setOpened((old) => (old.has(place) ? new Map(old).set(place, state) : old));
+      return answer;
+    });
+  }
+
+  function open({ item, place, depth }: TreeRow): void {
     if (!isBranch(item)) return;
     const set = (state: Opened) => setOpened((old) => new Map(old).set(place, state));
     if (alone && depth === 1) {
       setOpened((old) => new Map([...old].filter(([other]) => other.lastIndexOf('/') > 0)));
     }
-    if (!item.load) return set('empty');
-    set('waits');
-    const counts = latest.join();
-    const isAnswered = isResSuccess(await item.load());
-    // If something was loaded, it is on the screen, and the branch needs no note.
-    if (!counts() || item.below().length > 0) return;
-    const state = isAnswered ? 'empty' : 'failed';
-    setOpened((old) => (old.has(place) ? new Map(old).set(place, state) : old));
+    set(item.load ? 'waits' : 'empty');
+    load(item, place);
   }
 
   return {
@@ -35,7 +43,7 @@ export function useOpened(alone = false) {
     /** Asks again for what stands open, and shows it until the answers come. */
     reload(rows: readonly TreeRow[]): void {
       for (const { item, place } of rows) {
-        if (isBranch(item) && opened.has(place)) void item.load?.();
+        if (isBranch(item) && opened.has(place)) load(item, place);
       }
     },
     toggle(row: TreeRow): void {
@@ -43,7 +51,7 @@ export function useOpened(alone = false) {
       if (!isBranch(item)) return;
       const isOpen = opened.has(place);
       if (isOpen) setOpened((old) => without(old, place));
-      else void open(row);
+      else open(row);
       item.onToggle?.(!isOpen);
     },
   };
