@@ -12,6 +12,11 @@ import type { WebContents } from './web-contents';
 /** Where files were last chosen for a page. */
 let lastFolder: string | undefined;
 
+/** An app that asks anew whether its user leaves it, so soon after his answer, asks again. */
+const AGAIN_MS = 3000;
+/** So often he is asked again. Then the app is left, and after as many times more emptied. */
+const MOST_AGAIN = 5;
+
 /** What a page itself asks: whether it may stay, and its alerts and questions. */
 export class PageDialogs {
   readonly #page: WebContents;
@@ -22,6 +27,9 @@ export class PageDialogs {
   #objects?: boolean;
   /** The frame that asks to stay. */
   #asking?: { tab: Tab; frameId: string };
+  /** The app that was left last or asked to stay, and how often it has asked again. */
+  #asked = { app: '', times: 0 };
+  #answeredAt = 0;
 
   constructor(page: WebContents, loads: PageLoads) {
     this.#page = page;
@@ -45,6 +53,7 @@ export class PageDialogs {
 
   /** The engine has had its answer, or the page is another one. */
   forget(): void {
+    if (this.#asking) this.#answeredAt = Date.now();
     this.#asking = undefined;
     this.#objects = undefined;
   }
@@ -100,7 +109,8 @@ export class PageDialogs {
       (isHeadless ? isAsked || isWanted : this.#objects !== undefined);
     if (!isOfWindow) {
       // A frame is left by itself, which is between its page and the user.
-      if (isHeadless)
+      if (this.#isNagging(tab, frameId)) await this.#close(tab, true);
+      else if (isHeadless)
         await this.#close(tab, await this.#ask('beforeunload', words().host.dialog.leave));
       return;
     }
@@ -116,6 +126,16 @@ export class PageDialogs {
       await this.#close(tab, false);
       this.#page.window.closeByUser();
     }
+  }
+
+  /** A page that leads itself on and objects to it, again and again, would keep the user from the whole client. */
+  #isNagging({ frames }: Tab, frameId: string): boolean {
+    const app = frames.outermost(frameId);
+    const isAgain = app === this.#asked.app && Date.now() - this.#answeredAt < AGAIN_MS;
+    const times = isAgain ? this.#asked.times + 1 : 0;
+    this.#asked = { app, times };
+    if (times > 2 * MOST_AGAIN) frames.empty(app);
+    return times > MOST_AGAIN;
   }
 
   async #close(tab: Tab, accept: boolean): Promise<void> {

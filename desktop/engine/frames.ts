@@ -305,15 +305,22 @@ export class Frames extends EventEmitter<Events> {
     const { frameId, resourceType, request, responseStatusCode: status } = event;
     if (!this.#isOurs || resourceType !== 'Document' || frameId === this.#tab.id) return;
     const hasArrived = status !== undefined && (status < 300 || status >= 400);
-    this.#outsiders.note(frameId, this.#outermost(frameId), request.url, hasArrived);
+    this.#outsiders.note(frameId, this.outermost(frameId), request.url, hasArrived);
     const isRoot = this.#holders.get(session)?.id === frameId;
     if (hasArrived && isRoot) this.#hold(session).catch(unlessGone);
   }
 
   /** The frame directly in our page that has this one in it. */
-  #outermost(frameId: string): string {
+  outermost(frameId: string): string {
     const holder = this.#places.get(frameId)?.holder;
-    return holder && holder !== this.#tab.id ? this.#outermost(holder) : frameId;
+    return holder && holder !== this.#tab.id ? this.outermost(holder) : frameId;
+  }
+
+  /** Leads a frame directly in our page to an empty one. */
+  empty(frameId: string): void {
+    for (const [session, { id }] of this.#holders) {
+      if (id === frameId) session.send('Page.navigate', { url: 'about:blank' }).catch(unlessGone);
+    }
   }
 
   #join(id: string, session: Session): void {

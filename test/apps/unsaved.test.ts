@@ -1,4 +1,4 @@
-import type { FrameLocator, Page } from 'playwright-core';
+import type { Dialog, FrameLocator, Page } from 'playwright-core';
 import { beforeAll, describe, expect, test } from 'vitest';
 import { untilDrawn } from '../tools/drawn-app';
 import type { Client } from '../tools/launch';
@@ -19,10 +19,16 @@ describe.skipIf(noScreen)(`unsaved text in an app${noScreen ? ` (${noScreen})` :
     screen = await openScreen();
     program = await startProgram();
     program.pages['/hangs'] = `<h1>Hangs</h1><script>onbeforeunload = () => { for (;;); }</script>`;
+    program.pages['/nags'] = `<h1>Nags</h1><script>
+      const nag = () => setInterval(() => location.assign('/nags?' + Math.random()), 50);
+      onbeforeunload = (event) => event.preventDefault();
+      if (location.search) nag();
+      else onclick = nag;
+    </script>`;
     const env = { PELLIN_HEADLESS: '0', DISPLAY: screen.display };
     const opened = await openClient({ env });
     ({ client, page } = opened);
-    for (const name of ['editor', 'hangs']) {
+    for (const name of ['editor', 'hangs', 'nags']) {
       addApp(opened.server, name, `${program.address}/${name}`);
     }
     // Without a listener, Playwright would answer.
@@ -101,6 +107,18 @@ describe.skipIf(noScreen)(`unsaved text in an app${noScreen ? ` (${noScreen})` :
     await app.locator('h1').click();
     await tab('hangs').getByTitle('关闭').click();
     await tab('hangs').waitFor({ state: 'detached' });
+  });
+
+  test('an app that goes on leading itself away and asking is emptied in the end', async () => {
+    const stay = (dialog: Dialog) => dialog.dismiss().catch(() => {}); // we have been quicker
+    page.on('dialog', stay);
+    app = await openApp(page, 'nags');
+    await untilDrawn(page, app);
+    await app.locator('h1').click();
+    await expect.poll(() => app.locator('h1').count()).toBe(0);
+    page.off('dialog', stay);
+    await tab('nags').getByTitle('关闭').click();
+    await tab('nags').waitFor({ state: 'detached' });
   });
 
   test('a window of its own asks as well, also by the text that its handler returns', async () => {
