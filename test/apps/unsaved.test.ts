@@ -1,8 +1,10 @@
 import type { Dialog, FrameLocator, Page } from 'playwright-core';
 import { beforeAll, describe, expect, test } from 'vitest';
+import { startServer } from '../../server/index';
+import { APP_LIBRARY } from '../../server/world/sample/app-library';
 import { untilDrawn } from '../tools/drawn-app';
 import type { Client } from '../tools/launch';
-import { openClient } from '../tools/opened';
+import { startLoggedIn } from '../tools/login-screen';
 import { noScreen, openScreen, type Screen } from '../tools/screen';
 import { addApp, openApp, startProgram, type WebProgram } from '../tools/web-program';
 
@@ -25,18 +27,23 @@ describe.skipIf(noScreen)(`unsaved text in an app${noScreen ? ` (${noScreen})` :
       if (location.search) nag();
       else onclick = nag;
     </script>`;
+    program.pages['/editor'] +=
+      `<button id="anew" onclick="client.call('biz.navigation.reload', {})">Anew</button>
+      <script>${APP_LIBRARY}</script>`;
+    const server = await startServer();
+    addApp(server, 'editor', `${program.address}/editor`);
+    addApp(server, 'nags', `${program.address}/nags`);
+    // What hangs takes the other apps of its site with it.
+    addApp(server, 'hangs', `${program.address.replace('wiki', 'hangs')}/hangs`);
     const env = { PELLIN_HEADLESS: '0', DISPLAY: screen.display };
-    const opened = await openClient({ env });
-    ({ client, page } = opened);
-    for (const name of ['editor', 'hangs', 'nags']) {
-      addApp(opened.server, name, `${program.address}/${name}`);
-    }
+    ({ client, page } = await startLoggedIn(server, { env }));
     // Without a listener, Playwright would answer.
     page.on('dialog', (dialog) => dialogs.push(dialog.type()));
     const inspector = await page.context().newCDPSession(page);
     await inspector.send('Emulation.setFocusEmulationEnabled', { enabled: false });
     return async () => {
-      await opened.close();
+      await client.close();
+      await server.close();
       await program.close();
       await screen.close();
     };
@@ -72,6 +79,7 @@ describe.skipIf(noScreen)(`unsaved text in an app${noScreen ? ` (${noScreen})` :
     const ways = [
       () => clickIn('#away'),
       () => clickIn('#top'),
+      () => clickIn('#anew'),
       () => tab('editor').getByTitle('关闭').click(),
       () => page.locator('.workbench-tools').getByTitle('刷新').click(),
     ];
@@ -80,6 +88,28 @@ describe.skipIf(noScreen)(`unsaved text in an app${noScreen ? ` (${noScreen})` :
       expect(await text()).toBe('A long report');
       expect(await isShown()).toBe(true);
     }
+  });
+
+  test('the app isn’t ended later either, however long its user thinks', async () => {
+    const asked = dialogs.length;
+    await clickIn('#anew');
+    await expect.poll(() => dialogs.length).toBe(asked + 1);
+    // An app that says nothing is ended after five seconds.
+    await page.waitForTimeout(6000);
+    screen.hand('key', 'Escape');
+    await page.waitForTimeout(6000);
+    expect(await text()).toBe('A long report');
+  });
+
+  test('who has stayed and saved has the app anew in its tab', async () => {
+    const visits = program.visits.length;
+    await app.locator('textarea').fill('');
+    await page.locator('.workbench-tools').getByTitle('刷新').click();
+    await expect.poll(() => program.visits.length).toBe(visits + 1);
+    await untilDrawn(page, app);
+    await app.locator('textarea').click();
+    await page.keyboard.type('A long report');
+    await expect.poll(text).toBe('A long report');
   });
 
   test('the window’s own button hides the client as ever', async () => {
