@@ -33,8 +33,10 @@ describe.skipIf(noScreen)(`unsaved text in an app${noScreen ? ` (${noScreen})` :
     const server = await startServer();
     addApp(server, 'editor', `${program.address}/editor`);
     addApp(server, 'nags', `${program.address}/nags`);
+    addApp(server, 'pinned', `${program.address}/editor`);
     // What hangs takes the other apps of its site with it.
     addApp(server, 'hangs', `${program.address.replace('wiki', 'hangs')}/hangs`);
+    Object.assign(server.world.apps.get('pinned') ?? {}, { pinned: true });
     const env = { PELLIN_HEADLESS: '0', DISPLAY: screen.display };
     ({ client, page } = await startLoggedIn(server, { env }));
     // Without a listener, Playwright would answer.
@@ -110,6 +112,26 @@ describe.skipIf(noScreen)(`unsaved text in an app${noScreen ? ` (${noScreen})` :
     await app.locator('textarea').click();
     await page.keyboard.type('A long report');
     await expect.poll(text).toBe('A long report');
+  });
+
+  test('an app whose sign-on has run out asks before it begins afresh', async () => {
+    const nav = (name: string) => page.locator('.nav-item', { hasText: name }).click();
+    const tabbed = app;
+    await nav('pinned');
+    app = page.frameLocator('[data-h5app_ifr_id="pinned"]');
+    await untilDrawn(page, app);
+    await app.locator('textarea').click();
+    await page.keyboard.type('A long report');
+    await expect.poll(text).toBe('A long report');
+    await nav('聊天');
+    await app.owner().evaluate((frame) => frame.setAttribute('data-h5app_cts', '1'));
+    await answer('Escape', () => nav('pinned'));
+    expect(await text()).toBe('A long report');
+    await app.locator('textarea').fill('');
+    await nav('pinned');
+    await expect.poll(() => app.owner().getAttribute('data-h5app_cts')).not.toBe('1');
+    await nav('工作台');
+    app = tabbed;
   });
 
   test('the window’s own button hides the client as ever', async () => {

@@ -10,11 +10,12 @@ function panel() {
   const leave = vi.fn();
   const frames = new WebAppFrames(() => {});
   const draw = (opts: NavOptions) =>
-    frames.frames({ opts, leave }).map(({ id, key, hide, isLeaving, onClose, onGone }) => ({
+    frames.frames({ opts, leave }).map(({ id, key, hide, leaving, onClose, onGone }) => ({
       id,
       key,
       hide,
-      isLeaving,
+      leaving,
+      isLeaving: leaving !== undefined,
       onClose,
       onGone,
     }));
@@ -45,6 +46,33 @@ test('an app whose user stays with it is there when he comes back, and begins af
   const again = { ...passing };
   expect(draw(again)).toMatchObject([{ key: first?.key, hide: false, isLeaving: true }]);
   expect(show(again)).toMatchObject([{ id: '8', hide: false, isLeaving: false }]);
+});
+
+test('who has stayed with an app is asked again when he opens it anew', () => {
+  const { draw } = panel();
+  draw(kept);
+  const wishes = [1, 2].map(() => draw({ ...kept, h5Resso: true })[0]?.leaving);
+  draw(MESSAGES);
+  wishes.push(draw({ ...kept, h5Resso: true })[0]?.leaving);
+  expect(new Set(wishes).size).toBe(3);
+  expect(wishes).not.toContain(undefined);
+});
+
+const expired = { ...kept, h5Resso: true };
+const other: NavOptions = { appid: '9', url: 'https://d.example/' };
+const second: NavOptions = { ...kept, appid: '10' };
+
+test.each([
+  ['its sign-on has run out', [kept, second, MESSAGES, expired, second, expired]],
+  ['its user has stayed with two', [passing, other, passing, other, kept, passing]],
+])('no frame moves in the page, where it would be loaded anew: %s', (_, way) => {
+  const { draw } = panel();
+  let before: (string | undefined)[] = [];
+  for (const opts of way) {
+    const ids = draw({ ...opts }).map(({ id }) => id);
+    expect(ids.slice(0, before.length)).toEqual(before);
+    before = ids;
+  }
 });
 
 test('a sign-on that has run out brings a new frame', async () => {

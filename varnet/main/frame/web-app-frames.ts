@@ -27,8 +27,11 @@ const idOf = ({ appid, url }: NavOptions) => appid || url;
  */
 export class WebAppFrames {
   readonly #kept: WebAppFrame[] = [];
-  /** Those that end, until they have agreed: there may be something unsaved in them. */
-  readonly #leaving = new Set<WebAppFrame>();
+  /** Those that end, until they have agreed: there may be something unsaved in them. Each wish has a number of its own. */
+  readonly #leaving = new Map<WebAppFrame, number>();
+  #wishes = 0;
+  /** In the order in which they came: a frame that moves within the page is loaded anew. */
+  #drawn: WebAppFrame[] = [];
   readonly #onChange: () => void;
   #shown: { opts: NavOptions; frames: WebAppFrame[] } | undefined;
 
@@ -41,16 +44,17 @@ export class WebAppFrames {
     const id = idOf(opts);
     if (this.#shown?.opts !== opts) {
       const { opts: last, frames: lastFrames = [] } = this.#shown ?? {};
-      for (const frame of lastFrames) if (!this.#kept.includes(frame)) this.#leaving.add(frame);
+      for (const frame of lastFrames) if (!this.#kept.includes(frame)) this.#ask(frame);
       if (opts.h5Resso) this.#end(id);
       const isBack = !opts.h5Resso && !(last && idOf(last) === id);
       this.#shown = { opts, frames: this.#open(id, opts, leave, isBack) };
     }
-    const all = new Set([...this.#kept, ...this.#leaving, ...this.#shown.frames]);
-    return [...all].map((frame) => ({
+    const all = new Set([...this.#kept, ...this.#leaving.keys(), ...this.#shown.frames]);
+    this.#drawn = [...new Set([...this.#drawn.filter((frame) => all.has(frame)), ...all])];
+    return this.#drawn.map((frame) => ({
       ...frame,
       hide: frame.id !== id,
-      isLeaving: this.#leaving.has(frame),
+      leaving: this.#leaving.get(frame),
       onGone: () => this.#gone(frame),
     }));
   }
@@ -69,10 +73,16 @@ export class WebAppFrames {
     isBack: boolean,
   ): WebAppFrame[] {
     if (!id) return [];
-    const leaving = [...this.#leaving].find((frame) => frame.id === id);
+    const leaving = [...this.#leaving.keys()].find((frame) => frame.id === id);
     // Who comes back to an app finds it as he left it. Opened anew, it begins afresh once it has agreed to go.
-    if (leaving && isBack) this.#leaving.delete(leaving);
-    if (leaving) return isBack ? [leaving] : [];
+    if (leaving && isBack) {
+      this.#leaving.delete(leaving);
+      return [leaving];
+    }
+    if (leaving) {
+      this.#ask(leaving);
+      return [];
+    }
     if (!opts.url || this.#kept.some((frame) => frame.id === id)) return [];
     const onClose = () => {
       // Out of sight an app can close itself, too: the user stays where he is.
@@ -93,9 +103,14 @@ export class WebAppFrames {
     return at < 0 ? undefined : this.#kept.splice(at, 1)[0];
   }
 
+  #ask(frame: WebAppFrame): void {
+    this.#wishes += 1;
+    this.#leaving.set(frame, this.#wishes);
+  }
+
   #end(id: string | undefined): void {
     const frame = this.#forget(id);
-    if (frame) this.#leaving.add(frame);
+    if (frame) this.#ask(frame);
   }
 
   #gone(frame: WebAppFrame): void {

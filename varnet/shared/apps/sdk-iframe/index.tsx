@@ -41,8 +41,8 @@ export interface SdkIframeProps extends Partial<AppOptions> {
   /** Shows that the app is loading until it has started. */
   loading?: boolean;
   onClose?: () => void;
-  /** Asks the app to go. */
-  isLeaving?: boolean;
+  /** Asks the app to go, and again with each new number. */
+  leaving?: number;
   /** It has agreed, and shows nothing any more. */
   onGone?: () => void;
   ref?: Ref<SdkIframeHandle>;
@@ -59,7 +59,7 @@ const HAS_OWN_HEAD = pageParams.show !== 'Borv';
 function Frame(props: SdkIframeProps) {
   const { id = '', url = '', title = '', hide = false, hideHead, tip, loading, onClose } = props;
   const { api, timeout, heartbeat, isListed, bringUp, isInFront = false, ref } = props;
-  const { isLeaving = false } = props;
+  const { leaving } = props;
   const section = useRef<HTMLElement>(null);
   const [refreshes, setRefreshes] = useState(0);
   const [isInited, setInited] = useState(false);
@@ -74,8 +74,8 @@ function Frame(props: SdkIframeProps) {
   useImperativeHandle(ref, () => ({ onRefresh, leave, showPreloader, hidePreloader }));
   const onGone = useStable(() => props.onGone?.());
   useEffect(() => {
-    if (isLeaving) leaveApp(section.current, onGone);
-  }, [isLeaving, onGone]);
+    if (leaving) leaveApp(section.current, onGone);
+  }, [leaving, onGone]);
 
   return (
     <section
