@@ -15,6 +15,7 @@ export interface NewWindow {
 const CREATE_WINDOW = 1;
 const CHANGE_ATTRIBUTES = 2;
 const REPARENT_WINDOW = 7;
+const MAP_WINDOW = 8;
 const INTERN_ATOM = 16;
 const SEND_EVENT = 25;
 /** The first byte of an answer, where an event has its kind. */
@@ -144,7 +145,11 @@ export function openDisplay(placed: (window: NewWindow) => void): Promise<XDispl
     socket.write(request(CHANGE_ATTRIBUTES, root, EVENT_MASK, SUBSTRUCTURE_NOTIFY));
     return {
       hide: (window) => socket.write(request(REPARENT_WINDOW, window, own, 0)),
-      show: (window, x, y) => socket.write(request(REPARENT_WINDOW, window, root, pair(x, y))),
+      show(window, x, y) {
+        socket.write(request(REPARENT_WINDOW, window, root, pair(x, y)));
+        // If it was taken aside before a busy desktop had shown it, nobody else does so.
+        socket.write(request(MAP_WINDOW, window));
+      },
       async list(window, isListed) {
         const numbers = UNLISTED.map((name) => {
           socket.write(askNumber(name));
