@@ -1,6 +1,8 @@
 import { type Protocol, type Session, unlessGone } from './engine/connection';
 import { type Cookies, hearNetwork, listenForCookies } from './engine/cookies';
 import type { Frames, Paused } from './engine/frames';
+import { makerOf, NOWHERE } from './engine/site';
+import { sockets } from './engine/sockets';
 import { ForeignRequests } from './foreign-requests';
 import { liftBan } from './frame-bans';
 
@@ -99,16 +101,18 @@ export class WebRequest {
 
   /** An app's own worker can stand between its pages and the server, and then answers for these. */
   serve(worker: Session, url: string): void {
+    const maker = makerOf(url) ?? NOWHERE;
+    sockets.guardShared(worker, maker);
     listenForCookies(worker, (cookies) => this.hear(cookies));
     worker.on('Fetch.requestPaused', (paused) => {
-      this.#answerWorker({ ...paused, session: worker }, url).catch(unlessGone);
+      this.#answerWorker({ ...paused, session: worker }, maker).catch(unlessGone);
     });
     const stages = ['Request', 'Response'] as const;
     const patterns = stages.map((requestStage) => ({ urlPattern: WEB, requestStage }));
     Promise.all([hearNetwork(worker), worker.send('Fetch.enable', { patterns })]).catch(unlessGone);
   }
 
-  async #answerWorker(paused: Paused, url: string): Promise<void> {
+  async #answerWorker(paused: Paused, maker: string): Promise<void> {
     await Promise.all(this.#stored);
     const { session, requestId, request, responseStatusCode, responseErrorReason } = paused;
     const isPage = 'Upgrade-Insecure-Requests' in request.headers;
@@ -116,7 +120,7 @@ export class WebRequest {
     const isAnswer = responseStatusCode !== undefined || responseErrorReason !== undefined;
     const headers = isAnswer
       ? undefined
-      : await this.#foreign.headersFor(paused, { makers: [url], strangers: [] });
+      : await this.#foreign.headersFor(paused, { makers: [maker], strangers: [] });
     await session.send('Fetch.continueRequest', { requestId, headers });
   }
 

@@ -11,6 +11,7 @@ import { Prints } from './prints';
 import { redirects } from './redirects';
 import { SavedFiles } from './saved-files';
 import { makerOf, NOWHERE } from './site';
+import { guardWorker, sockets } from './sockets';
 import type { Tab } from './tab';
 
 export type Paused = Protocol.Fetch.requestPausedPayload & { session: Session };
@@ -215,7 +216,10 @@ export class Frames extends EventEmitter<Events> {
   watch(session: Session): Promise<unknown>[] {
     this.#hearNews(session);
     this.#holdRequests(session);
-    listenForCookies(session, (cookies) => this.emit('cookies', cookies));
+    listenForCookies(session, (cookies) => {
+      sockets.note(cookies);
+      this.emit('cookies', cookies);
+    });
     this.#followPlaces(session);
     stopFloods(session, () => session === this.#tab.session && this.#isOurs);
     session.on('Target.attachedToTarget', ({ sessionId, targetInfo }) => {
@@ -223,7 +227,11 @@ export class Frames extends EventEmitter<Events> {
       if (targetInfo.type === 'iframe') {
         this.#holders.set(joined, { id: targetInfo.targetId, holder: session });
         this.#join(sessionId, joined);
-      } else joined.send('Runtime.runIfWaitingForDebugger').catch(unlessGone);
+      } else {
+        const strangers = this.#strangersOf(session);
+        if (strangers.length > 0) this.#guardNested(joined, strangers);
+        joined.send('Runtime.runIfWaitingForDebugger').catch(unlessGone);
+      }
     });
     session.on('Page.frameRequestedNavigation', ({ frameId, url }) => {
       const isOutside = frameId === this.#tab.id && session !== this.#tab.session;
@@ -288,6 +296,7 @@ export class Frames extends EventEmitter<Events> {
     const { session } = this.#tab;
     this.#hearsCookies = true;
     Promise.all([session, ...this.#sessions.values()].map(hearNetwork)).catch(unlessGone);
+    sockets.learn(session).catch(unlessGone);
     clearTimeout(this.#opening);
     this.#opening = setTimeout(() => {
       if (this.#isOurs) session.send('Network.disable').catch(unlessGone);
@@ -296,8 +305,9 @@ export class Frames extends EventEmitter<Events> {
 
   /** All that a page outside sends waits, since it may go to an app of the user's. */
   #hold(session: Session): Promise<unknown> {
-    const isOutside = this.#strangersAround(this.#holders.get(session)?.id).length > 0;
-    return hold(session, isOutside ? [...this.#patterns, ALL] : this.#patterns);
+    const strangers = this.#strangersOf(session);
+    sockets.guard(session, strangers);
+    return hold(session, strangers.length > 0 ? [...this.#patterns, ALL] : this.#patterns);
   }
 
   /** Hears of the pages of frames before these run. */
@@ -409,6 +419,22 @@ export class Frames extends EventEmitter<Events> {
   /** Where the pages outside are, among those in a frame and around it. */
   #strangersAround(frameId?: string): string[] {
     return this.#chain(frameId).flatMap((id) => this.#outsiders.placeOf(id) ?? []);
+  }
+
+  #strangersOf(session: Session): string[] {
+    return this.#strangersAround(this.#holders.get(session)?.id);
+  }
+
+  /** The workers that a worker starts. */
+  #guardNested(worker: Session, strangers: readonly string[]): void {
+    worker.on('Target.attachedToTarget', ({ sessionId }) => {
+      const nested = this.#connection.session(sessionId);
+      guardWorker(nested, strangers);
+      this.#guardNested(nested, strangers);
+      nested.send('Runtime.runIfWaitingForDebugger').catch(unlessGone);
+    });
+    const order = { autoAttach: true, waitForDebuggerOnStart: true, flatten: true };
+    worker.send('Target.setAutoAttach', order).catch(unlessGone);
   }
 
   /** Whose pages are in a frame and around it, from the inside out. */

@@ -349,6 +349,35 @@ test.each([
   await expect.poll(refused).toBe(true);
 });
 
+test('a page outside opens sockets to its own server, and none to an app that knows the user', async () => {
+  const tries = (name: string, { address } = program) => `{
+    const tell = () => fetch('${stranger.address}/tried-${name}');
+    try { new WebSocket('${address.replace('https', 'wss')}/socket-${name}').onerror = tell; }
+    catch { tell(); }
+  }`;
+  const script = (body: string) => ({ headers: { 'content-type': 'text/javascript' }, body });
+  stranger.pages['/worker.js'] = script(`${tries('worker')} new Worker('/nested.js')`);
+  stranger.pages['/nested.js'] = script(tries('nested') + tries('own-nested', stranger));
+  stranger.pages['/shared.js'] = script(tries('shared') + tries('own-shared', stranger));
+  stranger.pages['/sockets'] = `<h1>Sockets</h1><script>${tries('page')} ${tries('own', stranger)}
+    new Worker('/worker.js'); new SharedWorker('/shared.js');</script>`;
+  const app = await open('百科');
+  await goTo(app, `${stranger.address}/sockets`);
+  const tried = () => stranger.visits.filter(({ path }) => path.startsWith('/tried-')).length;
+  await expect.poll(tried).toBe(7);
+  const opened = () =>
+    [...program.visits, ...stranger.visits]
+      .map(({ path }) => path)
+      .filter((path) => path.startsWith('/socket-'))
+      .sort();
+  const own = ['/socket-own', '/socket-own-nested', '/socket-own-shared'];
+  expect(opened()).toEqual(own);
+  // Back from a login elsewhere, for instance.
+  program.pages['/back'] = `<h1>Back</h1><script>${tries('back')}</script>`;
+  await goTo(app, `${program.address}/back`);
+  await expect.poll(opened).toEqual(['/socket-back', ...own]);
+});
+
 test('a form in a new window brings the session of its own app, and none to another', async () => {
   const form = `<form method="post" target="_blank" action="${program.address}/new-window`;
   program.pages['/new-window'] = '<h1>Posted</h1>';
