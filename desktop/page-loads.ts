@@ -132,7 +132,7 @@ export class PageLoads {
     const expression = `location.href === ${place} || (location.href = ${place}, false)`;
     const { result } = await app.send('Runtime.evaluate', { expression });
     // It is there already, and wants no frame around it.
-    if (result.value === true) this.#page.wantsOut(url, app);
+    if (result.value === true) await this.#page.wantsOut(url, app);
   }
 
   /** Sends the form that the host opens its address with, if there is one. */

@@ -57,6 +57,8 @@ export class WebContents
   /** The file that was last dragged out of the page. */
   dragged?: Electron.Item;
 
+  /** Addresses of empty pages that want the whole window, until their user is there. */
+  readonly #waiting = new Set<string>();
   readonly #loads = new PageLoads(this);
   readonly #link = new PageLink(this);
   readonly #dialogs = new PageDialogs(this, this.#loads);
@@ -242,13 +244,21 @@ export class WebContents
   }
 
   /** A page in one of our frames asks for the whole window, and stays where it is. Many show themselves all the same. */
-  wantsOut(url: string, session: Session): void {
-    const look = { expression: `(${findEmpty})()`, awaitPromise: true };
-    session.send('Runtime.evaluate', look).then(({ result }) => {
-      // The engine repeats to each frame what it has said of others of the same server.
-      if (result.value !== url) return;
-      this.emit('will-frame-navigate', { url, isMainFrame: true, initiator: { url } });
-    }, unlessGone);
+  async wantsOut(url: string, session: Session): Promise<void> {
+    // The engine repeats to each frame what it has said of others of the same server.
+    const isEmpty = async (patience: number) => {
+      const look = { expression: `(${findEmpty})(${patience})`, awaitPromise: true };
+      return (await session.send('Runtime.evaluate', look)).result.value === url;
+    };
+    if (!(await isEmpty(1000)) || this.#waiting.has(url)) return;
+    this.#waiting.add(url);
+    try {
+      await this.#frames?.untilUsed(session);
+      if (!(await isEmpty(0))) return;
+    } finally {
+      this.#waiting.delete(url);
+    }
+    this.emit('will-frame-navigate', { url, isMainFrame: true, initiator: { url } });
   }
 
   /** Ends the page unless it objects; the window goes with it. */
@@ -297,7 +307,7 @@ export class WebContents
       this.ask('context-menu', { ...menu, pageURL: this.getURL() });
     });
     tab.frames.on('request', (paused) => this.#answer(tab, paused)?.catch(unlessGone));
-    tab.frames.on('wants-out', (...wish) => this.wantsOut(...wish));
+    tab.frames.on('wants-out', (...wish) => this.wantsOut(...wish).catch(unlessGone));
     tab.frames.on('cookies', (cookies) => this.session.webRequest.hear(cookies));
     tab.frames.on('chooser', (chooser) => this.#dialogs.choose(chooser).catch(unlessGone));
     tab.on('navigated', ({ parentId }) => {
@@ -425,12 +435,12 @@ export class WebContents
   }
 }
 
-/** Runs in a frame, from its source text: the page's address if it shows nothing a moment after it has loaded. */
-async function findEmpty(): Promise<string | undefined> {
+/** Runs in a frame, from its source text: the page's address if it shows nothing so long after it has loaded. */
+async function findEmpty(patience: number): Promise<string | undefined> {
   if (document.readyState !== 'complete') {
     await new Promise((resolve) => window.addEventListener('load', resolve));
   }
-  await new Promise((resolve) => setTimeout(resolve, 1000));
+  await new Promise((resolve) => setTimeout(resolve, patience));
   const seen = { visibilityProperty: true, opacityProperty: true };
   const isSeen = [...document.body.children].some((element) => element.checkVisibility(seen));
   return isSeen ? undefined : location.href;

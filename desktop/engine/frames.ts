@@ -172,6 +172,21 @@ const ALL: Protocol.Fetch.RequestPattern = { urlPattern: 'http*://*', requestSta
 const OPENING_MS = 60_000;
 
 /**
+ * Runs on an app's frame in our page, from its source text: resolves when the user sees it, and writes nowhere else. The
+ * frame itself needn't have the keys.
+ */
+async function becomeUsed(this: Element): Promise<void> {
+  const seen = { visibilityProperty: true, opacityProperty: true };
+  while (this.isConnected) {
+    const { activeElement: current } = document;
+    const writes =
+      current !== this && current?.matches('input, textarea, [contenteditable], iframe');
+    if (document.hasFocus() && this.checkVisibility(seen) && !writes) return;
+    await new Promise((resolve) => setTimeout(resolve, 200));
+  }
+}
+
+/**
  * The frames of a page, the main one among them. A frame of another site has a process, and so a session,
  * of its own; what holds for one session holds for all.
  */
@@ -382,6 +397,20 @@ export class Frames extends EventEmitter<Events> {
         ({ x, y }) => this.emit('menu', { ...menu, x: menu.x + x, y: menu.y + y }, frame),
         unlessGone,
       );
+    });
+  }
+
+  /** Resolves when the user is at the app that this session belongs to. */
+  async untilUsed(session: Session): Promise<void> {
+    const page = this.#tab.session;
+    const frameId = this.#holders.get(this.#appAround(session))?.id;
+    if (!frameId) return;
+    const { backendNodeId } = await page.send('DOM.getFrameOwner', { frameId });
+    const { object } = await page.send('DOM.resolveNode', { backendNodeId });
+    await page.send('Runtime.callFunctionOn', {
+      objectId: object.objectId,
+      functionDeclaration: String(becomeUsed),
+      awaitPromise: true,
     });
   }
 

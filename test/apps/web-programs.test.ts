@@ -241,8 +241,15 @@ test('an app that breaks out of frames by its own script is offered in a window 
   // Many only try, and show themselves where they are.
   program.pages['/tries'] = '<h1>Tries</h1><script>top.location = location</script>';
   await (await open('tries')).locator('h1').waitFor();
-  await open('alone');
+  await openApp(page, 'alone');
   const asked = async () => (await client.asked()).slice(before).map(({ options }) => options);
+  // Who has gone on to a colleague meanwhile isn't interrupted there.
+  await page.locator('.nav-item', { hasText: '聊天' }).click();
+  await rowOf(page, '李四').click();
+  await page.getByRole('textbox', { name: '消息输入框' }).click();
+  await page.waitForTimeout(2500);
+  expect(await asked()).toEqual([]);
+  await page.locator('.nav-item', { hasText: '工作台' }).click();
   await expect.poll(asked).toMatchObject([{ buttons: ['单独打开', '取消'] }]);
   await client.answer('单独打开');
   expect((await client.asked()).slice(before)).toHaveLength(1);
