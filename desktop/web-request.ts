@@ -1,8 +1,8 @@
 import { type Protocol, type Session, unlessGone } from './engine/connection';
 import { type Cookies, hearNetwork, listenForCookies } from './engine/cookies';
 import type { Frames, Paused } from './engine/frames';
+import { guardShared } from './engine/outside-workers';
 import { makerOf, NOWHERE } from './engine/site';
-import { sockets } from './engine/sockets';
 import { ForeignRequests } from './foreign-requests';
 import { liftBan } from './frame-bans';
 
@@ -102,7 +102,7 @@ export class WebRequest {
   /** An app's own worker can stand between its pages and the server, and then answers for these. */
   serve(worker: Session, url: string): void {
     const maker = makerOf(url) ?? NOWHERE;
-    sockets.guardShared(worker, maker);
+    guardShared(worker, maker);
     listenForCookies(worker, (cookies) => this.hear(cookies));
     worker.on('Fetch.requestPaused', (paused) => {
       this.#answerWorker({ ...paused, session: worker }, maker).catch(unlessGone);

@@ -6,12 +6,13 @@ import { type Connection, type Protocol, type Session, unlessGone } from './conn
 import { type Cookies, hearNetwork, listenForCookies } from './cookies';
 import { isHeadless } from './flags';
 import type { EngineName } from './name';
+import { guardWorker, noteOutside } from './outside-workers';
 import { Outsiders } from './outsiders';
 import { Prints } from './prints';
 import { redirects } from './redirects';
 import { SavedFiles } from './saved-files';
 import { makerOf, NOWHERE } from './site';
-import { guardWorker, sockets } from './sockets';
+import { sockets } from './sockets';
 import type { Tab } from './tab';
 
 export type Paused = Protocol.Fetch.requestPausedPayload & { session: Session };
@@ -325,14 +326,22 @@ export class Frames extends EventEmitter<Events> {
     return hold(session, strangers.length > 0 ? [...this.#patterns, ALL] : this.#patterns);
   }
 
-  /** Hears of the pages of frames before these run. */
-  #noteOutsiders(session: Session, event: Protocol.Fetch.requestPausedPayload): void {
+  /** Hears of the pages of frames before these run, except of those that a worker of theirs answers with. */
+  #noteRequest(session: Session, event: Protocol.Fetch.requestPausedPayload): void {
     const { frameId, resourceType, request, responseStatusCode: status } = event;
-    if (!this.#isOurs || resourceType !== 'Document' || frameId === this.#tab.id) return;
+    if (resourceType !== 'Document') return;
     const hasArrived = status !== undefined && (status < 300 || status >= 400);
-    this.#outsiders.note(frameId, this.outermost(frameId), request.url, hasArrived);
+    this.#noteOutsider(session, frameId, request.url, hasArrived);
+  }
+
+  #noteOutsider(session: Session, frameId: string, url: string, hasArrived: boolean): void {
+    if (!this.#isOurs || frameId === this.#tab.id || !/^https?:/.test(url)) return;
+    const before = this.#outsiders.placeOf(frameId);
+    const isHome = this.#outsiders.note(frameId, this.outermost(frameId), url, hasArrived);
+    if (!isHome) noteOutside(url);
     const isRoot = this.#holders.get(session)?.id === frameId;
-    if (hasArrived && isRoot) this.#hold(session).catch(unlessGone);
+    if (isRoot && this.#outsiders.placeOf(frameId) !== before)
+      this.#hold(session).catch(unlessGone);
   }
 
   /** The frame directly in our page that has this one in it. */
@@ -493,9 +502,13 @@ export class Frames extends EventEmitter<Events> {
     session.on('Page.frameAttached', ({ frameId, parentFrameId }) =>
       this.#places.set(frameId, { url: '', holder: parentFrameId }),
     );
-    session.on('Page.frameNavigated', ({ frame: { id, url, parentId } }) =>
-      this.#places.set(id, { url, holder: parentId ?? this.#places.get(id)?.holder }),
+    session.on('Page.frameStartedNavigating', ({ frameId, url }) =>
+      this.#noteOutsider(session, frameId, url, false),
     );
+    session.on('Page.frameNavigated', ({ frame: { id, url, parentId } }) => {
+      this.#places.set(id, { url, holder: parentId ?? this.#places.get(id)?.holder });
+      this.#noteOutsider(session, id, url, true);
+    });
     session.on('Page.frameDetached', ({ frameId, reason }) => {
       // A frame that goes on in another process is still there.
       if (reason !== 'remove') return;
@@ -512,7 +525,7 @@ export class Frames extends EventEmitter<Events> {
         session.send('Fetch.failRequest', { requestId, errorReason: 'Aborted' }).catch(unlessGone);
         return;
       }
-      this.#noteOutsiders(session, event);
+      this.#noteRequest(session, event);
       this.emit('request', { ...event, session });
     });
   }

@@ -11,16 +11,18 @@ export class Outsiders {
   /** Where the pages outside are, by frame. */
   readonly #outside = new Map<string, string>();
 
-  /** A frame asks for a page, or is answered with it. `app` is the outermost frame around it. */
-  note(frame: string, app: string, url: string, hasArrived: boolean): void {
+  /** A frame asks for a page, or is answered with it. `app` is the outermost frame around it. Answers whether it is the app's. */
+  note(frame: string, app: string, url: string, hasArrived: boolean): boolean {
     const site = siteOf(url);
     const homes = this.#homes.get(app) ?? new Set<string>();
     this.#homes.set(app, homes);
     if (!this.#arrived.has(app)) homes.add(site);
-    if (!hasArrived) return;
+    const isHome = homes.has(site);
+    if (!hasArrived) return isHome;
     this.#arrived.add(app);
-    if (homes.has(site)) this.#outside.delete(frame);
+    if (isHome) this.#outside.delete(frame);
     else this.#outside.set(frame, url);
+    return isHome;
   }
 
   placeOf(frame: string): string | undefined {

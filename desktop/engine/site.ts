@@ -16,3 +16,9 @@ export function makerOf(address: string): string | undefined {
   const { origin } = new URL(address);
   return /^https?:/.test(origin) ? origin : NOWHERE;
 }
+
+/** The site of all these pages, if it is one. */
+export function siteOfAll(pages: readonly string[]): string {
+  const [site = '', ...others] = new Set(pages.map(siteOf));
+  return others.length > 0 ? '' : site;
+}

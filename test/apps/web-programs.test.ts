@@ -385,6 +385,26 @@ test('a page outside opens sockets to its own server, and none to an app that kn
   await expect.poll(opened).toEqual(['/socket-back', ...own]);
 });
 
+test('a page outside comes from its server, whatever its own worker would answer', async () => {
+  stranger.pages['/answers.js'] = {
+    headers: { 'content-type': 'text/javascript' },
+    body: `addEventListener('fetch', (event) => event.respondWith(new Response('Made')));`,
+  };
+  stranger.pages['/installs'] = `<h1>Installs</h1><script>
+    navigator.serviceWorker.register('/answers.js');
+    navigator.serviceWorker.ready.then(() => document.querySelector('h1').append(' it'));
+  </script>`;
+  stranger.pages['/served'] = '<h1>Served</h1>';
+  const app = await open('百科');
+  await goTo(app, `${stranger.address}/installs`);
+  await app.getByText('Installs it').waitFor();
+  await goTo(app, `${stranger.address}/served`);
+  await app.getByText('Served').waitFor();
+  await app.locator(':root').evaluate(async () => {
+    for (const one of await navigator.serviceWorker.getRegistrations()) await one.unregister();
+  });
+});
+
 test('a form in a new window brings the session of its own app, and none to another', async () => {
   const form = `<form method="post" target="_blank" action="${program.address}/new-window`;
   program.pages['/new-window'] = '<h1>Posted</h1>';
