@@ -27,8 +27,10 @@ export async function sendMsg(resend: Resend): Promise<Rec | undefined> {
   };
   if (!file && !isMixed) return send();
   mergeMsgInfo(serverId, { uploadError: false, uploadLoading: true });
-  if (file) return sendInLine(sessionId, uploadSingleFile(sessionId, serverId, file), send);
-  return (await uploadMixedImages(sessionId, serverId)) ? send() : undefined;
+  const upload = file
+    ? uploadSingleFile(sessionId, serverId, file)
+    : uploadMixedImages(sessionId, serverId);
+  return sendInLine(sessionId, upload, send);
 }
 
 /**

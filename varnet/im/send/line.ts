@@ -8,7 +8,7 @@ interface Place {
   leave?(): void;
 }
 
-/** The files of each conversation that were chosen together, as long as others can join them. */
+/** The uploads of each conversation that began together, as long as others can join them. */
 const lines = new Map<string, Place[]>();
 
 function lineOf(sessionId: string): Place[] {
@@ -25,8 +25,8 @@ function advance(line: Place[]): void {
 }
 
 /**
- * Sends what is uploaded, but behind the files whose upload began before it in the same conversation. Answers nothing
- * after a failed upload.
+ * Sends what is uploaded, but behind what began its upload before it in the same conversation. Answers nothing after a
+ * failed upload.
  */
 export async function sendInLine<Answer>(
   sessionId: string,

@@ -117,6 +117,18 @@ test('to a stranger nothing is sent: the message has failed, and a tip says why'
 const arrived = ({ GoMsg }: Awaited<ReturnType<typeof startPage>>) =>
   GoMsg.mock.calls.map(([{ msg }]) => record(list(msg)[0]).name ?? record(list(msg)[0]).val);
 
+test('texts with pictures arrive as they were written; one without pictures waits for none', async () => {
+  const page = await startPage();
+  const write = (messageType: string, value: unknown) =>
+    page.sendMessages({ sessionId: 'li', messageType, value });
+  void write('19', [{ key: 'txt', val: 'first' }, picture('1.png')]);
+  void write('19', [{ key: 'txt', val: 'second' }, picture('2.png')]);
+  page.uploads.get('2.png')?.succeed('f2');
+  await write('1', { val: 'hello' });
+  page.uploads.get('1.png')?.succeed('f1');
+  await vi.waitFor(() => expect(arrived(page)).toEqual(['hello', 'first', 'second']));
+});
+
 test('files arrive as they were chosen; neither a failed one nor a text has to wait', async () => {
   const page = await startPage();
   for (const name of ['1', '2', 'lost', '3']) {
