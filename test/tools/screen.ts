@@ -8,7 +8,13 @@ import { installPackages, mayInstall } from '../../scripts/packages';
 import { removeFolder } from './remove-folder';
 
 /** A screen in memory, a system's windows, and a hand at the keyboard and the mouse. */
-const PROGRAMS = { Xvfb: 'xvfb', openbox: 'openbox', xdotool: 'xdotool' };
+const PROGRAMS = {
+  Xvfb: 'xvfb',
+  openbox: 'openbox',
+  xdotool: 'xdotool',
+  xclip: 'xclip',
+  xprop: 'x11-utils',
+};
 
 const missing = () =>
   Object.entries(PROGRAMS)
