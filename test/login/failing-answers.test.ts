@@ -57,6 +57,8 @@ function know(): Known {
       : value.entries();
   const note = (value: unknown, place: string): void => {
     if (typeof value === 'function' || value instanceof Node || above.has(value)) return;
+    // An address that comes with its conversation is never asked for, and isn't kept there. The picture is shown.
+    if (place === 'main userInfo avatarInfo') return;
     if (typeof value !== 'object' || value === null || value instanceof RegExp) {
       known[place] = String(value ?? '').replaceAll(location.origin, '');
       return;
@@ -67,6 +69,8 @@ function know(): Known {
   };
   note(globalThis.__zxMainStore__?.state, 'main');
   note(globalThis.__zxImStore__?.state, 'im');
+  for (const { alt, src } of document.querySelectorAll<HTMLImageElement>('img.ulogo'))
+    note(src, `picture of ${alt}`);
   return known;
 }
 
