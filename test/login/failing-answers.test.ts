@@ -12,6 +12,7 @@ import {
   startServer,
   status,
 } from '../../server/index';
+import { corpConfigOf } from '../../server/world/corp-config';
 import { inGroup } from '../../server/world/messages';
 import { hurry } from '../tools/hurry';
 import { logIn } from '../tools/login-screen';
@@ -221,6 +222,41 @@ test('a file waits for the organisation’s rules, and nothing else waits for th
   }, group?.id ?? '');
   await expect.poll(() => messages.at(-1)?.body).toContain('请看附件');
   server.forget();
+  await expect.poll(() => messages.at(-1)?.body).toContain('报价.txt');
+  expect(JSON.parse(messages.at(-1)?.body ?? '').dt[0].file).toMatchObject({ dnl: true });
+  await own.close();
+  await server.close();
+});
+
+test('a file that is sent after a break goes out by the rules that were made meanwhile', async () => {
+  const server = await startServer();
+  const { browser: own, writers } = await openWriters(server, [SAMPLE.account]);
+  const { page } = writers[0] as Writer;
+  const untilRuleIs = (rule: string) =>
+    page.waitForFunction(
+      (rule) =>
+        globalThis.__zxMainStore__?.state.mainInfo.companyConfig.corp_conf?.data_no_landing ===
+        rule,
+      rule,
+    );
+  await untilRuleIs('0');
+  // By itself the client would ask for the rules after a minute.
+  await page.evaluate(() => {
+    Math.random = () => 0.99;
+  });
+  const isBack = server.next(LOGON);
+  server.dropLinks();
+  // Nobody hears of it.
+  corpConfigOf(server.world, SAMPLE.cid).corp_conf.data_no_landing = '1';
+  await isBack;
+  const goOn = server.hold('file/upload');
+  const group = [...server.world.groups.values()].find(({ members }) => members.has(SAMPLE.uid));
+  const { messages } = inGroup(server.world, group?.id ?? '');
+  await page.evaluate((sessionId) => {
+    void window.sending.sendFileMessages(new File(['1'], '报价.txt'), { sessionId });
+  }, group?.id ?? '');
+  await untilRuleIs('1');
+  goOn();
   await expect.poll(() => messages.at(-1)?.body).toContain('报价.txt');
   expect(JSON.parse(messages.at(-1)?.body ?? '').dt[0].file).toMatchObject({ dnl: true });
   await own.close();

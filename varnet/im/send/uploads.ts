@@ -86,9 +86,12 @@ function withFile(msg: MessageBody, { fid: mid, md5 }: Uploaded): MessageBody {
 /** Uploads the file of a message. Answers whether it is on the server. */
 export async function uploadSingleFile(sessionId: string, id: string, file: File) {
   const { mergeMsgInfo } = store.action.message;
+  // It will carry the organisation's rules, which may have changed while the line was broken.
+  const endView = mainAction()?.renewals.show('organisation');
   const uploaded = await uploadMessageFile(id, file, ({ progress, readProgress }) =>
     mergeMsgInfo(id, { progressBar: percent(progress), readProgress: percent(readProgress) }),
   );
+  endView?.();
   const message = store.state.message.messageInfo.get(id);
   const isDone = Boolean(uploaded.fid);
   if (!message) return false;
