@@ -19,6 +19,8 @@ const card = (name: string) => page.getByRole('dialog', { name, exact: true });
 const button = (name: string) => page.getByRole('button', { name, exact: true });
 const field = (name: string, label: string) =>
   card(name).locator('.detail-rows > div', { hasText: label });
+const uidOf = (name: string) =>
+  [...server.world.users.values()].find((user) => user.name === name)?.uid;
 const isGone = (name: string) => card(name).waitFor({ state: 'detached' });
 
 const picture = () =>
@@ -88,10 +90,17 @@ test('a colleague gets a remark, shows his number, and leads to a common group',
   await button('保存').click();
   await field('李四', '备注名称').getByText('组长').waitFor();
   await button('编辑备注').click();
+  // Meanwhile he writes a note about him at his phone.
+  await page.evaluate(async (ptg) => {
+    const note = { ptg, type: 1, alias: '组长', description: '会日语' };
+    await globalThis.__mainIo__?.user.GoSetAlias(note);
+  }, uidOf('李四'));
+  await field('李四', '备注描述').getByText('会日语').waitFor();
   await page.keyboard.press('Control+a');
   await page.keyboard.type('老李');
   await page.keyboard.press('Enter');
   await field('李四', '备注名称').getByText('老李').waitFor();
+  expect(await field('李四', '备注描述').textContent()).toContain('会日语');
 
   await field('李四', '手机').getByRole('button').click();
   await field('李四', '手机').getByText('13800000002').waitFor();
