@@ -135,11 +135,12 @@ export function cloudNavs(state: MainInfoState, { navs, confs, webApps, login }:
       items.find(({ bindKey }) => bindKey === 'contact')?.key,
     );
     runInAction(() => {
-      const isReplaced = (nav: NavItem) => items.some(({ bindKey }) => bindKey === nav.key);
       state.centerNavs = items.map(counted).map(bound);
-      state.mainNavs = state.mainNavs.map((nav) =>
-        isReplaced(nav) ? { ...nav, show: false } : nav,
-      );
+      state.mainNavs = state.mainNavs.map((nav) => {
+        const isOffered = Boolean(nav.show || nav.isReplaced);
+        const isReplaced = isOffered && items.some(({ bindKey }) => bindKey === nav.key);
+        return { ...nav, show: isOffered && !isReplaced, isReplaced };
+      });
       state.navConfs = order.confs;
       badgeRenewal.doubt();
       afterList(badgeRenewal.now);

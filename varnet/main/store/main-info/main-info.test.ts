@@ -63,6 +63,18 @@ test('an app that stands for the messages takes their place and their badge, and
   expect(mainInfo.getNavsTotalMarkNum()).toBe(60);
 });
 
+test('a built-in item is back as soon as the organisation has none of its own in its place', async () => {
+  const isShown = () => ['message', 'contact'].map((key) => mainInfo.getNavByKey(key)?.show);
+  // This client is built without contacts.
+  mainInfo.setNavByKey('contact', { show: false });
+  const own = [awakeApp('d', 'zelvox://chat'), awakeApp('e', 'zelvox://contracts')];
+  await mainInfo.setCloudNavs(own);
+  mainInfo.renewCloudNavs(own);
+  expect(isShown()).toEqual([false, false]);
+  mainInfo.renewCloudNavs([]);
+  expect(isShown()).toEqual([true, false]);
+});
+
 test('a badge is the one that was asked for last', async () => {
   await mainInfo.setCloudNavs([webApp('a')]);
   const arrivals: (() => void)[] = [];

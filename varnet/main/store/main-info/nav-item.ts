@@ -13,6 +13,8 @@ export interface NavItem {
   show_todo_num?: unknown;
   /** Built-in items: false keeps the item off the column. */
   show?: boolean;
+  /** Built-in items: only an app that stands for it keeps it off the column. */
+  isReplaced?: boolean;
   /** Items with a module: it has been asked to load. */
   init?: boolean;
   js?: string;
