@@ -15,6 +15,14 @@ const field = () => page.getByRole('combobox', { name: '搜索', exact: true });
 const panel = () => page.locator('.search-panel');
 const rows = () => panel().locator('.item-content.active .search-item');
 const selected = () => panel().locator('.item-content.active .search-item.active');
+/** Until the server has answered, the rows of the last search stand there. Enter opens none of them. */
+const untilFound = () =>
+  page.waitForFunction(() => {
+    const search = globalThis.__zxMainStore__?.state.search;
+    const isFound = (name: 'searchUser' | 'searchMsg') =>
+      search?.done && !search[name].isOld && search[name].inSelectIndex >= 0;
+    return isFound('searchUser') || isFound('searchMsg');
+  });
 /** The text of the message that a jump leads to. It is highlighted for a moment only, so ask before. */
 const highlighted = () =>
   page.waitForFunction(() => document.querySelector('.msg-bubble-box-search')?.textContent);
@@ -25,6 +33,7 @@ test('the keys alone lead from a word to the very message, and the word is remem
   await page.keyboard.type('release');
   await panel().getByText('Release Coordination').first().waitFor();
   await tab('聊天记录').click();
+  await untilFound();
   await expect.poll(() => selected().textContent()).toContain('Release notes');
   await page.keyboard.press('ArrowDown');
   await page.keyboard.press('ArrowUp');
@@ -51,11 +60,8 @@ test('a message is found by the keys alone, and then its menu opens, wherever Ta
   while ((await tab('聊天记录').getAttribute('aria-selected')) !== 'true') {
     await page.keyboard.press('ArrowRight');
   }
+  await untilFound();
   await expect.poll(() => selected().textContent()).toContain('Release notes');
-  // Enter opens nothing until the tab has its own answer.
-  const isOld = () =>
-    page.evaluate(() => globalThis.__zxMainStore__?.state.search.searchMsg.isOld === true);
-  await expect.poll(isOld).toBe(false);
   const found = highlighted();
   await page.keyboard.press('Enter');
   await found;
@@ -84,7 +90,7 @@ test('a message is found by the keys alone, and then its menu opens, wherever Ta
 test('a result opens where it lies over the edge that makes the column wider', async () => {
   await field().fill('release');
   await tab('聊天记录').click();
-  await rows().first().waitFor();
+  await untilFound();
   const column = await page.locator('.im-aside').boundingBox();
   const row = await rows().first().boundingBox();
   if (!column || !row) throw new Error('Nothing is shown');
@@ -143,6 +149,7 @@ test.each([
     await page.evaluate(() => window._wvq_showGlobalSearch?.());
     await page.locator('.search-overlay input:focus').waitFor();
     await page.keyboard.type(name);
+    await untilFound();
     await expect.poll(() => selected().last().textContent()).toContain(name);
     await page.keyboard.press('Enter');
     await expect.poll(() => page.evaluate(() => window._msgInputCom?.hasFocus())).toBe(true);
