@@ -17,6 +17,7 @@ import type { WebContents } from './web-contents';
 const SYNC_ADDRESS = 'https://desktop.invalid/';
 
 const END_CHANNEL = 'desktop-end';
+const FRAME_END_CHANNEL = 'desktop-frame-end';
 
 /** The message channel to one page. */
 export class PageLink {
@@ -67,6 +68,7 @@ export class PageLink {
   async answer({ requestId, request, session }: Paused): Promise<void> {
     const [secret, channel = '', ...values] = (request.postData ?? '').split('\n');
     const isKnown = secret === this.#secret;
+    if (isKnown && channel === FRAME_END_CHANNEL) await this.#tab?.endQuestions();
     const answer = isKnown
       ? await ipcMain.receiveSync(this.#page, channel, values.join('\n'))
       : null;
@@ -88,6 +90,7 @@ export class PageLink {
       parcelAddress,
       inbox: this.#inbox,
       endChannel: END_CHANNEL,
+      frameEndChannel: FRAME_END_CHANNEL,
       pixelRatio: screen.getPrimaryDisplay().scaleFactor,
       argv: [process.execPath, ...additionalArguments],
       platform: process.platform,

@@ -357,6 +357,24 @@ export class Frames extends EventEmitter<Events> {
     }
   }
 
+  /** Ends the process of a frame, whatever that is doing. */
+  end(frameId: string): void {
+    this.#sessionOf(frameId)?.send('Page.crash').catch(unlessGone);
+  }
+
+  /** Resolves when all frames have done what they are at, apart from our page itself. */
+  async idle(): Promise<void> {
+    const look = (session: Session) => session.send('Runtime.evaluate', { expression: '0' });
+    await Promise.all([...this.#sessions.values()].map(look)).catch(unlessGone);
+  }
+
+  /** Undefined for frames in the process of the page itself. */
+  #sessionOf(frameId?: string): Session | undefined {
+    if (!frameId) return undefined;
+    for (const [session, { id }] of this.#holders) if (id === frameId) return session;
+    return this.#sessionOf(this.#places.get(frameId)?.holder);
+  }
+
   #join(id: string, session: Session): void {
     this.#sessions.set(id, session);
     Promise.all([

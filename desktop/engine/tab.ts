@@ -1,4 +1,5 @@
 import { EventEmitter } from 'node:events';
+import { setTimeout as wait } from 'node:timers/promises';
 import type { HostMessage } from '../page/start';
 import { type Connection, type Protocol, type Session, unlessGone } from './connection';
 import { addStartScripts, Frames, type StartScripts } from './frames';
@@ -28,6 +29,11 @@ interface Events {
 const ANSWER_PATIENCE_MS = 15_000;
 /** A stranger's page that says nothing for so long when it has to go is ended. */
 const LEAVING_PATIENCE_MS = 5000;
+
+/** A frame whose question was closed for it has gone on within this time. */
+const ANSWERED_MS = 1000;
+/** If it asks on after so many more, it is ended. */
+const MOST_QUESTIONS = 5;
 
 /** The frames of a page may still tell one another of a click when it has been used up. */
 const SAME_CLICK_MS = 200;
@@ -286,6 +292,24 @@ export class Tab extends EventEmitter<Events> {
   #stopEnding(): void {
     clearTimeout(this.#ending);
     this.#ending = undefined;
+  }
+
+  /**
+   * Closes what frames ask, and waits until they have taken the answer: after a "no", many say something, and some repeat
+   * their question without end.
+   */
+  async endQuestions(): Promise<void> {
+    if (!this.#isAsking) return;
+    let times = 0;
+    const refuse = ({ frameId }: Dialog) => {
+      times += 1;
+      if (times > MOST_QUESTIONS) this.frames.end(frameId);
+      this.#dismiss();
+    };
+    this.on('dialog', refuse);
+    this.#dismiss();
+    await Promise.race([this.frames.idle(), wait(ANSWERED_MS)]);
+    this.off('dialog', refuse);
   }
 
   /** Closes the dialog that the page has open, if any. */

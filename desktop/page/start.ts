@@ -11,6 +11,8 @@ export interface PageFacts {
   inbox: string;
   /** The host says on this channel that it ends the page. */
   endChannel: string;
+  /** The page waits on this channel before it takes a frame away. */
+  frameEndChannel: string;
   /** Device pixels of one page pixel when the page isn't zoomed. */
   pixelRatio: number;
   argv: string[];
@@ -121,6 +123,21 @@ export function startPage(
   // Only asks the host, which can keep the window open.
   window.close = () => tell('close');
 
+  /**
+   * If an app's frame goes while its question is open, the next key there ends the engine with all windows. So whatever is
+   * asked is closed before our page takes a frame away.
+   */
+  function closeQuestionsOfFrames(): void {
+    const { removeChild } = Node.prototype;
+    Node.prototype.removeChild = function <Child extends Node>(child: Child): Child {
+      const mayHoldFrame = window.length > 0 && child instanceof Element;
+      if (mayHoldFrame && child.querySelector('iframe'))
+        ipcRenderer.sendSync(facts.frameEndChannel);
+      removeChild.call(this, child);
+      return child;
+    };
+  }
+
   const electron = {
     ipcRenderer,
     contextBridge: {
@@ -157,6 +174,7 @@ export function startPage(
       place = readPlace();
       report();
     }, 200);
+    if (location.protocol === 'file:') closeQuestionsOfFrames();
     let isEnded = false;
     ipcRenderer.on(facts.endChannel, () => {
       isEnded = true;

@@ -1,16 +1,17 @@
 import type { Dialog, FrameLocator, Page } from 'playwright-core';
 import { beforeAll, describe, expect, test } from 'vitest';
-import { startServer } from '../../server/index';
+import { type RunningServer, SAMPLE, startServer } from '../../server/index';
 import { APP_LIBRARY } from '../../server/world/sample/app-library';
 import { untilDrawn } from '../tools/drawn-app';
 import type { Client } from '../tools/launch';
-import { startLoggedIn } from '../tools/login-screen';
+import { logIn, startLoggedIn } from '../tools/login-screen';
 import { noScreen, openScreen, type Screen } from '../tools/screen';
 import { addApp, openApp, startProgram, type WebProgram } from '../tools/web-program';
 
 /** Only in a real window does the browser itself ask, and can its user close that. */
 describe.skipIf(noScreen)(`unsaved text in an app${noScreen ? ` (${noScreen})` : ''}`, () => {
   let screen: Screen;
+  let server: RunningServer;
   let client: Client;
   let page: Page;
   let program: WebProgram;
@@ -30,7 +31,11 @@ describe.skipIf(noScreen)(`unsaved text in an app${noScreen ? ` (${noScreen})` :
     program.pages['/editor'] +=
       `<button id="anew" onclick="client.call('biz.navigation.reload', {})">Anew</button>
       <script>${APP_LIBRARY}</script>`;
-    const server = await startServer();
+    // Many say something after a "no".
+    program.pages['/asks'] =
+      `<button onclick="confirm('Delete it?') || alert('Kept')">Delete</button>`;
+    server = await startServer();
+    addApp(server, 'asks', `${program.address}/asks`);
     addApp(server, 'editor', `${program.address}/editor`);
     addApp(server, 'nags', `${program.address}/nags`);
     addApp(server, 'pinned', `${program.address}/editor`);
@@ -196,17 +201,28 @@ describe.skipIf(noScreen)(`unsaved text in an app${noScreen ? ` (${noScreen})` :
     await expect.poll(isOpen).toBe(false);
   });
 
-  // The last one: the browser starts anew for it, and nobody here sees into that one.
-  test('the window’s button hides the client also while an app asks something', async () => {
-    program.pages['/asks'] = `<button onclick="confirm('Delete it?')">Delete</button>`;
-    app = await openApp(page, 'editor');
-    await app.locator(':root').evaluate(() => location.assign('/asks'));
-    await app.getByRole('button').waitFor();
+  /** Leaves an app's question open. */
+  async function letAsk(): Promise<void> {
+    app = await openApp(page, 'asks');
     await untilDrawn(page, app);
     const before = dialogs.length;
-    const { x = 0, y = 0 } = (await app.getByRole('button').boundingBox()) ?? {};
-    page.mouse.click(x + 3, y + 3).catch(() => {}); // it ends with the page
+    clickIn('button').catch(() => {}); // it ends with the page
     await expect.poll(() => dialogs.length).toBe(before + 1);
+  }
+
+  test('who is logged out by another device while an app asks something keeps his client', async () => {
+    await letAsk();
+    server.kick(SAMPLE.uid, 'elsewhere');
+    const notice = page.getByRole('dialog', { name: '下线通知' });
+    await notice.waitFor();
+    screen.hand('key', 'Escape');
+    await notice.waitFor({ state: 'detached' });
+    await logIn(page);
+  });
+
+  // The last one: the browser starts anew for it, and nobody here sees into that one.
+  test('the window’s button hides the client also while an app asks something', async () => {
+    await letAsk();
     screen.hand('key', 'alt+F4');
     await expect.poll(isShown).toBe(false);
     await client.fireTray('click');
