@@ -118,6 +118,22 @@ test.each([
 test.each<[string, (page: Awaited<ReturnType<typeof startPage>>, id: string) => void, number]>([
   ['takes it back', ({ action }, id) => action.message.deleteMessage('li', id), 1],
   ['removes its conversation', ({ action }) => action.session.removeSesInfo('li'), 2],
+  [
+    'removes its conversation, and a colleague’s message brings that back',
+    ({ action }) => {
+      action.session.removeSesInfo('li');
+      action.session.update({ key: 'li', value: LI });
+    },
+    2,
+  ],
+  [
+    'logs out',
+    ({ action }) => {
+      action.session.destroy();
+      action.message.destroy();
+    },
+    1,
+  ],
 ])('a message that nobody answers, when the user %s', async (_what, act, times) => {
   const page = await startPage();
   const { send, shown, wire } = page;
@@ -127,6 +143,20 @@ test.each<[string, (page: Awaited<ReturnType<typeof startPage>>, id: string) => 
   act(page, shown()[0]?.id ?? '');
   await vi.advanceTimersByTimeAsync(15_000);
   expect(wire.sent).toHaveLength(times);
+});
+
+test('what waits for its turn or for the line goes out also when its conversation is removed', async () => {
+  const { send, wire, action } = await startPage();
+  void send('a');
+  const last = send('b');
+  await vi.waitFor(() => expect(wire.sent).toHaveLength(1));
+  action.session.removeSesInfo('li');
+  await wire.answer('-6');
+  await wire.logOn();
+  await wire.answer('0', '70');
+  await wire.answer('0', '71');
+  await last;
+  expect(wire.sent.map((one) => one[0]).join('')).toBe('aab');
 });
 
 test('what a pull brings has arrived, whatever the answer says', async () => {

@@ -2,7 +2,7 @@ import { compact } from 'lodash-es';
 import { action } from 'mobx';
 import ondrel from 'ondrel';
 import { isResSuccess } from '../../../shared/answers/answer';
-import type { Latest } from '../../../shared/answers/latest';
+import type { Latest, StillCounts } from '../../../shared/answers/latest';
 import { readBody } from '../../../shared/messages/body';
 import { dt2cliendDt } from '../../../shared/messages/items';
 import { bus, companyConfig, mainAction } from '../../../shared/page';
@@ -91,12 +91,6 @@ export function messageSending(
     return entry && { srv_msg_id: entry.id, res: { err_code: ondrel.SUCCESS, err_msg: '' } };
   }
 
-  /** The user has deleted it while it was on its way. With its whole conversation, it still goes out. */
-  const isTakenBack = (written: Written): boolean =>
-    !state.messageInfo.has(written.serverId) &&
-    session.sessionInfo.has(written.sessionId) &&
-    !arrival(written);
-
   /** Who has taken a message back too late must see it again. */
   function showIfSent({ sessionId, clientId }: Written): void {
     const type = session.sessionInfo.get(sessionId)?.type;
@@ -104,18 +98,22 @@ export function messageSending(
     if (type && isHidden) void pulls.getFirstPageMsgs({ id: sessionId, type, byReconnect: true });
   }
 
-  /** The server knows a message by the client's id, and takes none twice. */
-  const deliver = (written: Written): Promise<Rec> =>
-    untilAnswered(async () => {
-      const { sessionId, serverId, clientId } = written;
-      const conversation = session.sessionInfo.get(sessionId);
-      const message = state.messageInfo.get(serverId);
-      if (!message) return arrival({ sessionId, clientId }) ?? failure('消息已不存在');
+  /**
+   * Gets ready to bring a message to the server, which knows it by the client's id and takes none twice. It goes out
+   * also when its conversation is removed meanwhile, but not when the user takes it back.
+   */
+  function delivery(written: Written, counts: StillCounts): () => Promise<Rec> {
+    const { sessionId, serverId, clientId } = written;
+    const conversation = session.sessionInfo.get(sessionId);
+    const message = state.messageInfo.get(serverId);
+    const isWanted = () => counts() && !windows.isTakenBack(serverId);
+    const ask = async (): Promise<Rec> => {
+      if (!message || !isWanted()) return failure('消息已不存在');
       if (!conversation) return failure('会话已不存在');
-      return askTwice(async () =>
-        isTakenBack(written) ? failure('消息已不存在') : post(conversation, clientId, message.msg),
-      );
-    }, users.join());
+      return post(conversation, clientId, message.msg);
+    };
+    return () => untilAnswered(async () => arrival(written) ?? askTwice(ask), counts);
+  }
 
   /**
    * Puts a sent message in its place. What the user has written behind it stays there. After a broken link, others may
@@ -202,6 +200,7 @@ export function messageSending(
     sendMessage: action('发送消息', async (written: Written): Promise<Rec> => {
       const counts = users.join();
       const { sessionId, serverId, clientId } = written;
+      const deliver = delivery(written, counts);
       sentIds.add(clientId);
       records.mergeMsgInfo(serverId, { sendError: false, sendLoading: true });
       // No file goes out without the organisation's rules. What is written meanwhile doesn't wait for it.
@@ -212,7 +211,7 @@ export function messageSending(
         (await mainAction()?.mainInfo.knowsFileRules()) === false;
       if (!counts()) return {};
       const { answer, told } = await changes.listening(async () =>
-        lacksRules ? failure('数据获取失败') : inTurn(sessionId, () => deliver(written)),
+        lacksRules ? failure('数据获取失败') : inTurn(sessionId, deliver),
       );
       if (!counts()) return answer;
       // Either a pull has brought the message already, or the user has deleted it here, maybe too late.

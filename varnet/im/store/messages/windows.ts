@@ -20,6 +20,9 @@ export function messageWindows(
   { message: state, session }: Pick<States, 'message' | 'session'>,
   { records, history, sessions }: WindowParts,
 ) {
+  /** Ids of the messages that the user has deleted here. Others leave because there is no room for them. */
+  const takenBack = new Set<string>();
+
   const forget = (entries: MessageWindow): void => {
     const shown = idsOf(state.historyMsgsList);
     for (const { id } of entries) if (!shown.has(id)) state.messageInfo.delete(id);
@@ -108,7 +111,10 @@ export function messageWindows(
       sessions.mergeSesInfo(id, { stickMsgs: now });
     },
 
+    isTakenBack: (id: string): boolean => takenBack.has(id),
+
     deleteMessage: action('删除本地消息', (sessionId: string, id: string): void => {
+      takenBack.add(id);
       const isMeant = (entry: MessageListEntry) => entry.id === id || entry.clientId === id;
       const window = state.messageList.get(sessionId) ?? [];
       const at = window.findIndex(isMeant);
