@@ -157,6 +157,13 @@ function leadsOut({
   return !/^https?:$/.test(new URL(place, request.url).protocol);
 }
 
+/** Whether a server keeps its page apart from its own site. */
+const isBoxed = ({ responseHeaders = [] }: Protocol.Fetch.requestPausedPayload) =>
+  responseHeaders
+    .filter(({ name }) => name.toLowerCase() === 'content-security-policy')
+    .flatMap(({ value }) => value.split(/[,;]/))
+    .some((part) => /^\s*sandbox\b(?!.*\ballow-same-origin\b)/i.test(part));
+
 const hold = (session: Session, patterns: Patterns) =>
   session.send('Fetch.enable', { patterns: [...patterns, ANSWERED_DOCUMENTS] });
 
@@ -209,6 +216,8 @@ export class Frames extends EventEmitter<Events> {
   #opening?: NodeJS.Timeout;
   /** Where each frame is, and which one holds it. */
   readonly #places = new Map<string, { url: string; holder?: string }>();
+  /** The frames whose servers keep their pages apart from their own site, as they do with what users have sent them. */
+  readonly #boxed = new Set<string>();
   readonly #outsiders = new Outsiders();
   /** The script world of the page itself, by the engine's number. */
   #mainWorld?: number;
@@ -323,7 +332,10 @@ export class Frames extends EventEmitter<Events> {
   #hold(session: Session): Promise<unknown> {
     const strangers = this.#strangersOf(session);
     sockets.guard(session, strangers);
-    return hold(session, strangers.length > 0 ? [...this.#patterns, ALL] : this.#patterns);
+    const root = this.#holders.get(session)?.id ?? '';
+    const isHeld =
+      strangers.length > 0 || [...this.#boxed].some((id) => this.#chain(id).includes(root));
+    return hold(session, isHeld ? [...this.#patterns, ALL] : this.#patterns);
   }
 
   /** Hears of the pages of frames before these run, except of those that a worker of theirs answers with. */
@@ -331,16 +343,21 @@ export class Frames extends EventEmitter<Events> {
     const { frameId, resourceType, request, responseStatusCode: status } = event;
     if (resourceType !== 'Document') return;
     const hasArrived = status !== undefined && (status < 300 || status >= 400);
+    if (hasArrived && isBoxed(event)) this.#boxed.add(frameId);
+    else if (hasArrived) this.#boxed.delete(frameId);
     this.#noteOutsider(session, frameId, request.url, hasArrived);
   }
 
   #noteOutsider(session: Session, frameId: string, url: string, hasArrived: boolean): void {
     if (!this.#isOurs || frameId === this.#tab.id || !/^https?:/.test(url)) return;
     const before = this.#outsiders.placeOf(frameId);
-    const isHome = this.#outsiders.note(frameId, this.outermost(frameId), url, hasArrived);
-    if (!isHome) noteOutside(url);
-    const isRoot = this.#holders.get(session)?.id === frameId;
-    if (isRoot && this.#outsiders.placeOf(frameId) !== before)
+    const page = this.#boxed.has(frameId) ? NOWHERE : url;
+    const isHome = this.#outsiders.note(frameId, this.outermost(frameId), page, hasArrived);
+    if (!isHome) noteOutside(page);
+    const root = this.#holders.get(session)?.id;
+    // A frame within, if it is of the same server, stays in the session around it.
+    const isHere = root === frameId || (root && this.#boxed.has(frameId));
+    if (isHere && this.#outsiders.placeOf(frameId) !== before)
       this.#hold(session).catch(unlessGone);
   }
 
@@ -495,8 +512,8 @@ export class Frames extends EventEmitter<Events> {
 
   /** Whose pages are in a frame and around it, from the inside out. */
   #makersAround(frameId?: string): string[] {
-    const makers = this.#chain(frameId).flatMap(
-      (id) => makerOf(this.#places.get(id)?.url ?? '') ?? [],
+    const makers = this.#chain(frameId).flatMap((id) =>
+      this.#boxed.has(id) ? NOWHERE : (makerOf(this.#places.get(id)?.url ?? '') ?? []),
     );
     return makers.length > 0 || this.#isOurs ? makers : [NOWHERE];
   }
@@ -524,13 +541,15 @@ export class Frames extends EventEmitter<Events> {
       this.#noteOutsider(session, frameId, url, false),
     );
     session.on('Page.frameNavigated', ({ frame: { id, url, parentId } }) => {
-      this.#places.set(id, { url, holder: parentId ?? this.#places.get(id)?.holder });
+      const holder = parentId ?? this.#places.get(id)?.holder;
+      this.#places.set(id, { url: this.#boxed.has(id) ? NOWHERE : url, holder });
       this.#noteOutsider(session, id, url, true);
     });
     session.on('Page.frameDetached', ({ frameId, reason }) => {
       // A frame that goes on in another process is still there.
       if (reason !== 'remove') return;
       this.#places.delete(frameId);
+      this.#boxed.delete(frameId);
       this.#outsiders.forget(frameId);
     });
   }
