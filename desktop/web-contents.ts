@@ -308,7 +308,7 @@ export class WebContents
     });
     tab.frames.on('request', (paused) => this.#answer(tab, paused)?.catch(unlessGone));
     tab.frames.on('wants-out', (...wish) => this.wantsOut(...wish).catch(unlessGone));
-    tab.frames.on('cookies', (cookies) => this.session.webRequest.hear(cookies));
+    tab.frames.on('cookies', (news) => this.session.webRequest.hear(news, tab.frames));
     tab.frames.on('chooser', (chooser) => this.#dialogs.choose(chooser).catch(unlessGone));
     tab.on('navigated', ({ parentId }) => {
       if (parentId) return;

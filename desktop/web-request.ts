@@ -2,9 +2,10 @@ import { type Protocol, type Session, unlessGone } from './engine/connection';
 import { type Cookies, hearNetwork, listenForCookies } from './engine/cookies';
 import type { Frames, Paused } from './engine/frames';
 import { guardShared } from './engine/outside-workers';
-import { makerOf, NOWHERE } from './engine/site';
+import { makerOf, NOWHERE, siteOf } from './engine/site';
 import { ForeignRequests } from './foreign-requests';
 import { liftBan } from './frame-bans';
+import { missingCookies } from './tab-cookies';
 
 type Headers = Record<string, string | string[]>;
 type Details = Pick<
@@ -16,6 +17,9 @@ type Listener = (details: Details, callback: (answer: Answer) => void) => void;
 type Filter = Pick<Electron.WebRequestFilter, 'types'>;
 
 const WEB = 'http*://*';
+
+const listHeaders = (headers: Record<string, string>) =>
+  Object.entries(headers).map(([name, value]) => ({ name, value }));
 
 const PICTURES: Protocol.Fetch.RequestPattern = {
   urlPattern: WEB,
@@ -76,9 +80,9 @@ export class WebRequest {
 
   /**
    * The engine has taken an answer's cookies before it tells us, but refused those for their own site alone. What the hook
-   * makes of these is set anew.
+   * makes of these is set anew. What it leaves is taken where a browser would.
    */
-  hear(news: Cookies): void {
+  hear(news: Cookies, frames?: Frames): void {
     const { session, url, cookies } = news;
     this.#foreign.note(news);
     const refused = cookies.filter((cookie) => /; *samesite=(lax|strict)/i.test(cookie));
@@ -88,15 +92,19 @@ export class WebRequest {
       resourceType: 'other',
       responseHeaders: { 'Set-Cookie': refused },
     } as const;
-    this.#onReceive?.(details, (answer) => {
-      const after = [answer.responseHeaders?.['Set-Cookie'] ?? []].flat();
-      for (const text of after.filter((cookie) => !refused.includes(cookie))) {
-        // The answer goes on without a cookie that the engine doesn't take.
-        const stored = session.send('Network.setCookie', readCookie(text, url)).catch(unlessGone);
-        this.#stored.add(stored);
-        stored.then(() => this.#stored.delete(stored));
-      }
+    this.#onReceive?.(details, ({ responseHeaders }) => {
+      if (!responseHeaders) this.#store(takeInTab({ ...news, cookies: refused }, frames));
+      const after = [responseHeaders?.['Set-Cookie'] ?? []].flat();
+      for (const text of after.filter((cookie) => !refused.includes(cookie)))
+        this.#store(session.send('Network.setCookie', readCookie(text, url)));
     });
+  }
+
+  #store(storing: Promise<unknown>): void {
+    // The answer goes on without a cookie that the engine doesn't take.
+    const stored = storing.catch(unlessGone);
+    this.#stored.add(stored);
+    stored.then(() => this.#stored.delete(stored));
   }
 
   /** An app's own worker can stand between its pages and the server, and then answers for these. */
@@ -144,8 +152,18 @@ export class WebRequest {
   }
 
   /** What a request is to carry in place of its headers, if anything. */
-  headersFor(paused: Paused, frames: Frames) {
-    return this.#foreign.headersFor(paused, frames.sendersOf(paused));
+  async headersFor(paused: Paused, frames: Frames) {
+    const [tab, allowed] = await Promise.all([
+      frames.tabAt(paused.frameId),
+      this.#foreign.headersFor(paused, frames.sendersOf(paused)),
+    ]);
+    const missing = tab ? await missingCookies(paused, tab) : [];
+    if (missing.length === 0) return allowed;
+    const headers = allowed ?? listHeaders(paused.request.headers);
+    const isCookie = ({ name }: Protocol.Fetch.HeaderEntry) => name === 'Cookie';
+    const sent = headers.filter(isCookie).map(({ value }) => value);
+    const value = [...sent, ...missing].filter(Boolean).join('; ');
+    return [...headers.filter((header) => !isCookie(header)), { name: 'Cookie', value }];
   }
 
   /** Lets a request or its answer go on. */
@@ -163,6 +181,19 @@ export class WebRequest {
       await session.send('Fetch.continueRequest', { requestId, headers });
     }
   }
+}
+
+/** An app's own frame stands for a browser's tab, where the engine would have taken these. */
+async function takeInTab(news: Cookies, frames?: Frames): Promise<void> {
+  const { session, url, frameId, isPage, cookies } = news;
+  const tab = await frames?.tabAt(frameId);
+  const isOwn = isPage || tab?.pages.every((page) => siteOf(page) === siteOf(url));
+  if (!tab || !isOwn) return;
+  const take = (text: string) => {
+    const sameSite = /; *samesite=lax/i.test(text) ? 'Lax' : 'Strict';
+    return session.send('Network.setCookie', { ...readCookie(text, url), sameSite });
+  };
+  await Promise.all(cookies.map(take));
 }
 
 /**

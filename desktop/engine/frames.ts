@@ -18,6 +18,14 @@ import type { Tab } from './tab';
 export type Paused = Protocol.Fetch.requestPausedPayload & { session: Session };
 export type Chooser = Protocol.Page.fileChooserOpenedPayload & { session: Session };
 
+/** An app's own frame in our page, which stands for a browser's tab. */
+export interface AppTab {
+  /** Whose page is in it, and whose may be by now. */
+  pages: string[];
+  /** Whose are in the frames of that page. */
+  within: string[];
+}
+
 /** Who stands behind a request, by address. */
 export interface Senders {
   /** Whose page may have sent it. */
@@ -216,6 +224,8 @@ export class Frames extends EventEmitter<Events> {
   #opening?: NodeJS.Timeout;
   /** Where each frame is, and which one holds it. */
   readonly #places = new Map<string, { url: string; holder?: string }>();
+  /** Whether the frames in our page may know the user. */
+  readonly #lent = new Map<string, Promise<boolean>>();
   /** The frames whose servers keep their pages apart from their own site, as they do with what users have sent them. */
   readonly #boxed = new Set<string>();
   readonly #outsiders = new Outsiders();
@@ -527,6 +537,29 @@ export class Frames extends EventEmitter<Events> {
     };
   }
 
+  /** What is in an app's own frame, if this is one. */
+  async tabAt(frameId = ''): Promise<AppTab | undefined> {
+    const place = this.#places.get(frameId);
+    if (!this.#isOurs || !place || place.holder !== this.#tab.id) return undefined;
+    const lent = this.#lent.get(frameId) ?? this.#isLent(frameId).catch(() => false);
+    this.#lent.set(frameId, lent);
+    const frames = [...this.#places].filter(([id]) => this.outermost(id) === frameId);
+    const tab = {
+      // The next page may be there already.
+      pages: [makerOf(place.url) ?? NOWHERE, ...this.#strangersAround(frameId)],
+      within: frames.flatMap(([, { url }]) => makerOf(url) ?? []),
+    };
+    return (await lent) ? tab : undefined;
+  }
+
+  /** Frames for strangers' pages are `credentialless`. */
+  async #isLent(frameId: string): Promise<boolean> {
+    const { session } = this.#tab;
+    const { backendNodeId } = await session.send('DOM.getFrameOwner', { frameId });
+    const { node } = await session.send('DOM.describeNode', { backendNodeId });
+    return !node.attributes?.includes('credentialless');
+  }
+
   /** The web pages around a frame of our own page; undefined for any other. */
   holdersOf(frameId: string): string[] | undefined {
     const holder = this.#isOurs && this.#places.get(frameId)?.holder;
@@ -549,6 +582,7 @@ export class Frames extends EventEmitter<Events> {
       // A frame that goes on in another process is still there.
       if (reason !== 'remove') return;
       this.#places.delete(frameId);
+      this.#lent.delete(frameId);
       this.#boxed.delete(frameId);
       this.#outsiders.forget(frameId);
     });
