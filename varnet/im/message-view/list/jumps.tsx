@@ -1,5 +1,6 @@
 import { getText } from '../../../shared/lang';
-import { kinds } from '../../../shared/messages';
+import { editableBody, kinds } from '../../../shared/messages';
+import { bus } from '../../../shared/page';
 import { RetryLink } from '../../../shared/widgets/retry-link';
 import { toast } from '../../../shared/widgets/toast';
 import { store } from '../../store';
@@ -24,9 +25,19 @@ function obstacle(id: string): string | undefined {
   return TIP_REASONS[event]?.();
 }
 
-function warn(reason: string): void {
+/** A refused edit lies at its message. Where nobody can get there, its words come to the editor. */
+function takeRefusedWords(id: string): void {
+  const refused = store.state.message.edits.get(id);
+  // They don't belong into the edit of another message.
+  if (refused?.stage !== 'refused' || window._msgInputCom?.state.modifyInfo) return;
+  const onTaken = () => store.action.message.dropEdit(id);
+  bus()?.emit('msgReedit', { ...editableBody(refused.msg), onTaken });
+}
+
+function tellObstacle(id: string, reason: string): void {
   const content = getText('messagePage.jump.failed', '无法定位到消息({reason})', { reason });
   toast.warning({ content, duration: 3, animate: true });
+  takeRefusedWords(id);
 }
 
 /** The server says nothing of the message: the user stays where he is, and can try again. */
@@ -91,7 +102,7 @@ export function messageJumps({ items, place, pages }: JumpParts) {
     const { setSearchId } = store.action.message;
     setSearchId(null);
     const reason = obstacle(id);
-    if (reason) return warn(reason);
+    if (reason) return tellObstacle(id, reason);
     const item = items.get(id)?.$dom;
     const wasLoaded = loaded === id;
     loaded = undefined;
@@ -109,7 +120,7 @@ export function messageJumps({ items, place, pages }: JumpParts) {
     } else if (isThere === false) {
       // The server gave other messages instead, from some other time.
       store.action.message.clearHistoryMsgsList();
-      warn(getText('messagePage.jump.missing', '消息不存在'));
+      tellObstacle(id, getText('messagePage.jump.missing', '消息不存在'));
     }
   }
 

@@ -4,6 +4,7 @@ import { afterEach, expect, test, vi } from 'vitest';
 import { choosePlace } from '../../../shared/answers/here';
 import { clearPage, type FakePage } from '../../../shared/page/page.fake';
 import type { MessageRecord } from '../../../shared/types';
+import type { RichInput } from '../../composer/editor';
 import { answered, startStore } from '../../store/store.fake';
 import { HistoryLoad } from './history-load';
 
@@ -203,4 +204,32 @@ test('what is drawn stays while others come, also an own message that gets its n
   renamed('61', 61);
   expect(reading.bottomUnread).toBe(counted);
   stop();
+});
+
+test.each([
+  ['has gone', undefined],
+  ['was destroyed', said('7', HOUR, tip('adminDestroyMsg'))],
+])('the words of a refused edit whose message %s come to the editor', async (_how, left) => {
+  const { fill, state, bus } = await start();
+  const { messageJumps } = await import('./jumps');
+  fill(left ? [left] : []);
+  const { msg } = said('my own words', HOUR);
+  const place = { id: '7', sessionId: GROUP.id, type: GROUP.type };
+  runInAction(() =>
+    state.message.edits.set('7', { ...place, msg, replaces: [], stage: 'refused' }),
+  );
+  const jumps = messageJumps({
+    items: new Map(),
+    place: Object(undefined),
+    pages: Object({ around: async () => false }),
+  });
+  // Here nobody writes: the words stay where they are.
+  await jumps.jump('7');
+  expect(state.message.edits.size).toBe(1);
+
+  const take = vi.fn(({ onTaken }: RichInput) => onTaken?.());
+  bus.listen({ msgReedit: take });
+  await jumps.jump('7');
+  expect(take.mock.calls).toMatchObject([[{ dt: msg.dt }]]);
+  expect(state.message.edits.size).toBe(0);
 });
