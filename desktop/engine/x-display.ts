@@ -25,9 +25,11 @@ const CLIENT_MESSAGE = 33 | (32 << 8);
 const EVENT_MASK = 0x800;
 const SUBSTRUCTURE_NOTIFY = 0x80000;
 const SUBSTRUCTURE_REDIRECT = 0x100000;
+/** The event of a new window. */
+const CREATED = 16;
 /** Events that tell where a window will be, and where in them that stands. */
 const PLACES = new Map([
-  [16, 12],
+  [CREATED, 12],
   [22, 16],
 ]);
 const EVENT_BYTES = 32;
@@ -117,6 +119,8 @@ export function openDisplay(placed: (window: NewWindow) => void): Promise<XDispl
   let bytes = Buffer.alloc(0);
   let screen: ReturnType<typeof readAnswer> | undefined;
   const asked: ((number: number) => void)[] = [];
+  /** The windows made since. Older ones move as well, for instance the frame that the desktop takes off a closing one. */
+  const made = new Set<number>();
 
   return new Promise((resolve) => {
     socket.on('error', () => resolve(undefined));
@@ -133,8 +137,12 @@ export function openDisplay(placed: (window: NewWindow) => void): Promise<XDispl
       }
       for (; bytes.length >= EVENT_BYTES; bytes = bytes.subarray(EVENT_BYTES)) {
         if (bytes.readUInt8() === ANSWER) asked.shift()?.(bytes.readUInt32LE(8));
-        const at = PLACES.get(bytes.readUInt8() & 0x7f);
-        if (at) placed(readPlaced(bytes, at));
+        const event = bytes.readUInt8() & 0x7f;
+        const at = PLACES.get(event);
+        if (!at) continue;
+        const window = readPlaced(bytes, at);
+        if (event === CREATED) made.add(window.id);
+        if (made.has(window.id)) placed(window);
       }
     });
   });

@@ -260,10 +260,10 @@ describe.skipIf(noScreen)(`pages on a screen${noScreen ? ` (${noScreen})` : ''}`
 
   test.skipIf(spawnSync('xprop', ['-version']).error)(
     'a window that the host hides leaves the taskbar, but for the first one, which nobody would find again',
-    // On a busy machine, the desktop overlooks a new window now and then.
-    { retry: 2 },
     async () => {
       const first = await openOurs('First');
+      // The desktop is still clearing this one away when the next opens, and mustn't be misunderstood.
+      (await openWindow(50, address('/closed'))).destroy();
       const second = await openWindow(650, address('/second'));
       const env = { ...process.env, DISPLAY: screen.display };
       const stateOf = (name: string) => {
