@@ -337,6 +337,7 @@ test('messages are copied with their authors and times, also between two', async
   await row('李四').click();
   const list = page.locator('.im-content-list');
   await list.getByText('评审改到 302 会议室').waitFor();
+  await expect.poll(isWriting).toBe(true);
   await page.evaluate(() =>
     document.addEventListener('copy', ({ clipboardData }) => {
       Object.assign(window, { copied: clipboardData?.getData('text/plain') });
