@@ -30,12 +30,15 @@ function startBrowser(): void {
   });
 }
 
-let wasAsked = false;
+/** Who tells the client to end twice in so short a time doesn't wait for its windows. Later, its user has stayed. */
+const IMPATIENCE_MS = 3000;
+let askedAt = Number.NEGATIVE_INFINITY;
 for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) {
   process.on(signal, () => {
-    if (wasAsked) app.exit(1);
-    wasAsked = true;
-    app.quit();
+    const isAgain = performance.now() - askedAt < IMPATIENCE_MS;
+    askedAt = performance.now();
+    if (isAgain) app.exit(1);
+    else app.quit();
   });
 }
 

@@ -147,13 +147,17 @@ describe.skipIf(noScreen)(`unsaved text in an app${noScreen ? ` (${noScreen})` :
     expect(await text()).toBe('A long report');
   });
 
-  test('a client that quits asks as well', async () => {
-    client.process.kill('SIGTERM');
+  test('a client that quits asks as well, each time anew', async () => {
     const question = page.locator('html > div');
-    await question.waitFor({ state: 'attached' });
-    screen.hand('key', 'Escape');
-    await question.waitFor({ state: 'detached' });
-    expect(await text()).toBe('A long report');
+    // Told twice within three seconds, it doesn't ask.
+    for (const pause of [0, 3000]) {
+      await page.waitForTimeout(pause);
+      client.process.kill('SIGTERM');
+      await question.waitFor({ state: 'attached' });
+      screen.hand('key', 'Escape');
+      await question.waitFor({ state: 'detached' });
+      expect(await text()).toBe('A long report');
+    }
   });
 
   test('whoever leaves is gone, and an app that says nothing soon after', async () => {
