@@ -4,7 +4,7 @@ import { type RunningServer, SAMPLE, startServer } from '../../server/index';
 import { APP_LIBRARY } from '../../server/world/sample/app-library';
 import { untilDrawn } from '../tools/drawn-app';
 import type { Client } from '../tools/launch';
-import { logIn, startLoggedIn } from '../tools/login-screen';
+import { FRAME, logIn, logOut, startLoggedIn } from '../tools/login-screen';
 import { noScreen, openScreen, type Screen } from '../tools/screen';
 import { addApp, openApp, startProgram, type WebProgram } from '../tools/web-program';
 
@@ -108,6 +108,15 @@ describe.skipIf(noScreen)(`unsaved text in an app${noScreen ? ` (${noScreen})` :
     expect(await text()).toBe('A long report');
   });
 
+  test('whoever stays after a click on a button goes on writing', async () => {
+    await app.locator('textarea').press('End');
+    await answer('Escape', () => page.locator('.workbench-tools').getByTitle('刷新').click());
+    await page.keyboard.type('!');
+    await expect.poll(text).toBe('A long report!');
+    await page.keyboard.press('Backspace');
+    await expect.poll(text).toBe('A long report');
+  });
+
   test('who has stayed and saved has the app anew in its tab', async () => {
     const visits = program.visits.length;
     await app.locator('textarea').fill('');
@@ -160,7 +169,31 @@ describe.skipIf(noScreen)(`unsaved text in an app${noScreen ? ` (${noScreen})` :
     }
   });
 
+  test('whoever stays when he logs out stays logged in, with all his apps', async () => {
+    await app.locator('textarea').fill('');
+    await page.locator('.nav-item', { hasText: 'pinned' }).click();
+    app = page.frameLocator('[data-h5app_ifr_id="pinned"]');
+    await untilDrawn(page, app);
+    await app.locator('textarea').click();
+    await page.keyboard.type('A long report');
+    await expect.poll(text).toBe('A long report');
+    const visits = program.visits.length;
+    const leaving = logOut(page);
+    await answer('Escape', async () => {});
+    // The app that was asked first had nothing to keep, and has gone.
+    await expect.poll(() => program.visits.length).toBe(visits + 1);
+    expect(await text()).toBe('A long report');
+    expect(await page.locator(FRAME).count()).toBe(1);
+    await answer('Return', () => logOut(page));
+    await leaving;
+    await logIn(page);
+  });
+
   test('whoever leaves is gone, and an app that says nothing soon after', async () => {
+    app = await openApp(page, 'editor');
+    await untilDrawn(page, app);
+    await app.locator('textarea').click();
+    await page.keyboard.type('A long report');
     await answer('Return', () => tab('editor').getByTitle('关闭').click());
     await tab('editor').waitFor({ state: 'detached' });
     app = await openApp(page, 'hangs');

@@ -3,6 +3,7 @@ import { isResSuccess, reasonOf } from '../../shared/answers/answer';
 import { handsFree } from '../../shared/answers/free-hands';
 import { choosePlace } from '../../shared/answers/here';
 import { oneAtATime } from '../../shared/answers/one-at-a-time';
+import { leaveApps } from '../../shared/apps/leave-app';
 import zxFuns from '../../shared/host/zx-funs';
 import { getText } from '../../shared/lang';
 import { contacts, im, main } from '../../shared/page/event-names';
@@ -73,7 +74,7 @@ const offerReload = oneAtATime(async () => {
     content: getText('update.outdated', '客户端已更新，请重新加载页面。聊天草稿会保留。'),
     action: getText('update.reload', '重新加载'),
   });
-  if (isAccepted) reloadPage();
+  if (isAccepted) leaveApps(reloadPage);
 });
 
 /** What other modules ask of the shell. */

@@ -4,6 +4,7 @@ import settings from '../../../settings.json';
 import { useLatest } from '../../shared/answers/latest';
 import { promptFetch } from '../../shared/answers/prompt-fetch';
 import { packConfig } from '../../shared/app-config';
+import { leaveApps } from '../../shared/apps/leave-app';
 import { getText } from '../../shared/lang';
 import { confirmDialog } from '../../shared/widgets/dialogs';
 import { ofLogin } from '../../shared/widgets/dialogs/own-layer';
@@ -78,5 +79,5 @@ export function showPasswordForm(): void {
 export async function askToLogOut(): Promise<void> {
   const content = <p className="log-out">{getText('outLogin.text1', '确定退出登录吗？')}</p>;
   if ((await confirmDialog({ content, btnType: 'danger' })) !== LOG_OUT) return;
-  await store.action.loginInfo.logout({ needRefresh: true });
+  leaveApps(() => void store.action.loginInfo.logout({ needRefresh: true }));
 }

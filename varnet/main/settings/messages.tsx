@@ -1,5 +1,6 @@
 import { observer } from 'mobx-react';
 import { packConfig } from '../../shared/app-config';
+import { leaveApps } from '../../shared/apps/leave-app';
 import { getText } from '../../shared/lang';
 import { isOpenEmojiReply } from '../../shared/messages';
 import { store } from '../store';
@@ -168,7 +169,7 @@ function Note({ text }: { text: string }) {
         type="button"
         className="panel-link-default"
         title={getText('settings.reload.tip', '点击重载UI内容，使配置生效')}
-        onClick={reloadPage}
+        onClick={() => leaveApps(reloadPage)}
       >
         {getText('settings.reload.link', '重启')}
       </button>

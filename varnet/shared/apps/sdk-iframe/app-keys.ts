@@ -4,7 +4,7 @@ import { useEffect, useRef } from 'react';
 import { isShown } from '../../widgets/in-view';
 
 /** Whether the user is busy elsewhere: in what lies in front of the app, or in a field that he sees. */
-function isBusy(app: Element): boolean {
+export function isBusy(app: Element): boolean {
   const { activeElement: current } = document;
   return !front.isFree(app) || (current !== null && takesText(current) && isShown(current));
 }

@@ -6,7 +6,7 @@ import { RetryLink } from '../../widgets/retry-link';
 import { RightMenus } from '../../widgets/right-menus';
 import { SvgIcon } from '../../widgets/svg-icon';
 import { ToolButton } from '../../widgets/tool-button';
-import { leaveApp } from '../leave-app';
+import { COME_BACK, leaveApp } from '../leave-app';
 import { useAppKeys } from './app-keys';
 import { type AppOptions, type Failure, runApp } from './run-app';
 
@@ -74,6 +74,12 @@ export function SdkIframeCore(props: CoreProps) {
       setHost(undefined);
     };
   }, [starts]);
+
+  useEffect(() => {
+    const container = box.current;
+    container?.addEventListener(COME_BACK, start);
+    return () => container?.removeEventListener(COME_BACK, start);
+  }, []);
 
   useEffect(() => {
     if (host && host.visibleState !== visibility) host.onVisibilityChange(visibility);
