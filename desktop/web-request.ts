@@ -1,3 +1,4 @@
+import { browser } from './engine/browser';
 import { type Protocol, type Session, unlessGone } from './engine/connection';
 import { type Cookies, hearNetwork, listenForCookies } from './engine/cookies';
 import type { Frames, Paused } from './engine/frames';
@@ -126,9 +127,11 @@ export class WebRequest {
     const isPage = 'Upgrade-Insecure-Requests' in request.headers;
     if (isPage && responseStatusCode && (await liftBan(paused, []))) return;
     const isAnswer = responseStatusCode !== undefined || responseErrorReason !== undefined;
+    // The engine tells such a worker of no cookies.
+    const asked = { ...paused, session: browser.pageSession ?? session };
     const headers = isAnswer
       ? undefined
-      : await this.#foreign.headersFor(paused, { makers: [maker], strangers: [] });
+      : await this.#foreign.headersFor(asked, { makers: [maker], strangers: [] });
     await session.send('Fetch.continueRequest', { requestId, headers });
   }
 

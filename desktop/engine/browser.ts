@@ -170,9 +170,14 @@ class Browser extends EventEmitter<Events> {
     return url.startsWith(FILES) || (URL.canParse(url) && this.#origins.has(new URL(url).origin));
   }
 
-  async clearCache(): Promise<void> {
+  /** Of any window: for what the engine tells pages alone, though it concerns all. */
+  get pageSession(): Session | undefined {
     const [tab] = this.#tabs.values();
-    await tab?.session.send('Network.clearBrowserCache');
+    return tab?.session;
+  }
+
+  async clearCache(): Promise<void> {
+    await this.pageSession?.send('Network.clearBrowserCache');
   }
 
   async clearCookies(): Promise<void> {
@@ -181,8 +186,7 @@ class Browser extends EventEmitter<Events> {
 
   /** Deletes what pages of an origin have stored. */
   async clearOrigin(origin: string, storageTypes: 'all' | 'indexeddb'): Promise<void> {
-    const [tab] = this.#tabs.values();
-    await tab?.session.send('Storage.clearDataForOrigin', { origin, storageTypes });
+    await this.pageSession?.send('Storage.clearDataForOrigin', { origin, storageTypes });
   }
 
   async quit(): Promise<void> {
