@@ -28,7 +28,10 @@ type PermissionCheck = Parameters<Electron.Session['setPermissionCheckHandler']>
 /** The web profile that all windows share. */
 class Session extends Emitter {
   #mayUse: PermissionCheck = null;
-  readonly webRequest = new WebRequest(() => this.emit('hooks-changed'));
+  readonly webRequest = new WebRequest(
+    () => this.emit('hooks-changed'),
+    (url) => this.#trusts(url),
+  );
 
   constructor() {
     super();
@@ -58,9 +61,12 @@ class Session extends Emitter {
    */
   async admit(url: string): Promise<void> {
     const { protocol, origin } = new URL(url);
-    if (!/^https?:$/.test(protocol)) return;
+    if (/^https?:$/.test(protocol)) await browser.grant(origin, this.#trusts(url));
+  }
+
+  #trusts(url: string): boolean {
     const details = { isMainFrame: true, requestingUrl: url };
-    await browser.grant(origin, this.#mayUse?.(null, 'media', origin, details) ?? true);
+    return this.#mayUse?.(null, 'media', new URL(url).origin, details) ?? true;
   }
 
   async getCacheSize(): Promise<number> {

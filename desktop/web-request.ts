@@ -4,6 +4,7 @@ import { type Cookies, hearNetwork, listenForCookies } from './engine/cookies';
 import type { Frames, Paused } from './engine/frames';
 import { guardShared } from './engine/outside-workers';
 import { makerOf, NOWHERE, siteOf } from './engine/site';
+import { sockets } from './engine/sockets';
 import { ForeignRequests } from './foreign-requests';
 import { liftBan } from './frame-bans';
 import { missingCookies } from './tab-cookies';
@@ -50,12 +51,15 @@ export class WebRequest {
   #onReceive?: Listener;
   #hearsCookies = false;
   readonly #changed: () => void;
+  readonly #isApp: (url: string) => boolean;
   readonly #foreign = new ForeignRequests();
   /** Changed cookies on their way to the engine. */
   readonly #stored = new Set<Promise<unknown>>();
 
-  constructor(changed: () => void) {
+  /** `isApp` tells whether an address is that of an app of the user's. */
+  constructor(changed: () => void, isApp: (url: string) => boolean) {
     this.#changed = changed;
+    this.#isApp = isApp;
   }
 
   /** A filter may name the type "image"; without one, the listener hears of cookies, too. */
@@ -86,6 +90,8 @@ export class WebRequest {
   hear(news: Cookies, frames?: Frames): void {
     const { session, url, cookies } = news;
     this.#foreign.note(news);
+    // Apps know their user within the pages of others, too.
+    if (this.#isApp(url)) sockets.noteVisit(url);
     const refused = cookies.filter((cookie) => /; *samesite=(lax|strict)/i.test(cookie));
     if (refused.length === 0) return;
     const details = {
@@ -111,7 +117,8 @@ export class WebRequest {
   /** An app's own worker can stand between its pages and the server, and then answers for these. */
   serve(worker: Session, url: string): void {
     const maker = makerOf(url) ?? NOWHERE;
-    guardShared(worker, maker);
+    // Another app may have led to this one.
+    if (!this.#isApp(maker)) guardShared(worker, maker);
     listenForCookies(worker, (cookies) => this.hear(cookies));
     worker.on('Fetch.requestPaused', (paused) => {
       this.#answerWorker({ ...paused, session: worker }, maker).catch(unlessGone);
@@ -160,6 +167,9 @@ export class WebRequest {
       frames.tabAt(paused.frameId),
       this.#foreign.headersFor(paused, frames.sendersOf(paused)),
     ]);
+    const { frameId, resourceType, request } = paused;
+    const isVisit = resourceType === 'Document' && (tab || frames.isOwn(frameId));
+    if (isVisit && /^http/.test(request.url)) sockets.noteVisit(request.url);
     const missing = tab ? await missingCookies(paused, tab) : [];
     if (missing.length === 0) return allowed;
     const headers = allowed ?? listHeaders(paused.request.headers);

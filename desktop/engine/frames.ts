@@ -251,10 +251,7 @@ export class Frames extends EventEmitter<Events> {
   watch(session: Session): Promise<unknown>[] {
     this.#hearNews(session);
     this.#holdRequests(session);
-    listenForCookies(session, (cookies) => {
-      sockets.note(cookies);
-      this.emit('cookies', cookies);
-    });
+    listenForCookies(session, (cookies) => this.emit('cookies', cookies));
     this.#followPlaces(session);
     stopFloods(session, () => session === this.#tab.session && this.#isOurs);
     session.on('Target.attachedToTarget', ({ sessionId, targetInfo }) => {
@@ -331,7 +328,6 @@ export class Frames extends EventEmitter<Events> {
     const { session } = this.#tab;
     this.#hearsCookies = true;
     Promise.all([session, ...this.#sessions.values()].map(hearNetwork)).catch(unlessGone);
-    sockets.learn(session).catch(unlessGone);
     clearTimeout(this.#opening);
     this.#opening = setTimeout(() => {
       if (this.#isOurs) session.send('Network.disable').catch(unlessGone);

@@ -1,5 +1,7 @@
+import { appendFileSync, existsSync, readFileSync } from 'node:fs';
+import { join } from 'node:path';
 import { type Session, unlessGone } from './connection';
-import type { Cookies } from './cookies';
+import { profileFolder } from './profile';
 import { siteOf, siteOfAll } from './site';
 
 const CLOSED = { offline: true, latency: 0, downloadThroughput: 0, uploadThroughput: 0 };
@@ -7,49 +9,67 @@ const CLOSED = { offline: true, latency: 0, downloadThroughput: 0, uploadThrough
 /** Other characters would make a pattern of their own. */
 const PLAIN = /^[\w.-]+$/;
 
+/** Closes a page or worker to these sites, and to no others. */
+type Close = (sites: string[]) => Promise<unknown>;
+
+const closePage =
+  (session: Session): Close =>
+  (sites) => {
+    const matchedNetworkConditions = sites
+      .filter((site) => PLAIN.test(site))
+      .map((site) => ({ ...CLOSED, urlPattern: `ws{s}?://{*.}?${site}:*/*` }));
+    return session.send('Network.emulateNetworkConditionsByRule', { matchedNetworkConditions });
+  };
+
+/** One site a line. It lies beside the cookies, which outlive a run, too. */
+const visitedFile = () => join(profileFolder(), 'Kept', 'Visited');
+
 /**
  * Keeps pages outside from sockets to servers that know the user: the engine shows us no such request, and sends all
  * cookies along.
  */
 class Sockets {
-  /** Whose servers have set cookies that browsers would leave out. */
-  readonly #owners = new Set<string>();
+  #visited?: Set<string>;
   /** What is closed to them, with the pages outside that are behind it. */
-  readonly #closed = new Map<Session, readonly string[]>();
+  readonly #guarded = new Map<Session, { strangers: readonly string[]; close: Close }>();
 
-  /** Reads which cookies there are from earlier. */
-  async learn(session: Session): Promise<void> {
-    const { cookies } = await session.send('Storage.getCookies');
-    for (const { domain, sameSite } of cookies) {
-      if (sameSite !== 'None') this.#owners.add(siteOf(`https://${domain.replace(/^\./, '')}`));
+  /**
+   * The user has this page before him. Servers that only serve the pages of others don't know him: browsers take no cookies
+   * from them but those for all sites.
+   */
+  noteVisit(url: string): void {
+    const site = siteOf(url);
+    if (this.#sites.has(site)) return;
+    this.#sites.add(site);
+    for (const session of this.#guarded.keys()) this.#close(session);
+    try {
+      appendFileSync(visitedFile(), `${site}\n`);
+    } catch (error) {
+      console.warn('Could not note a site for the next run:', (error as Error).message);
     }
   }
 
-  note({ url, cookies }: Cookies): void {
-    const site = siteOf(url);
-    if (this.#owners.has(site) || cookies.every((one) => /; *samesite=none/i.test(one))) return;
-    this.#owners.add(site);
-    for (const [session, strangers] of this.#closed) this.#close(session, strangers);
+  /** What a frame or worker does from now on has these pages outside behind it, if any. */
+  guard(session: Session, strangers: readonly string[], close = closePage(session)): void {
+    if (strangers.length === 0 && !this.#guarded.has(session)) return;
+    this.#guarded.set(session, { strangers, close });
+    this.#close(session);
   }
 
-  /** What a frame shows from now on has these pages outside behind it, if any. */
-  guard(session: Session, strangers: readonly string[]): void {
-    if (strangers.length === 0 && !this.#closed.has(session)) return;
-    this.#closed.set(session, strangers);
-    this.#close(session, strangers);
+  get #sites(): Set<string> {
+    const read = () => (existsSync(visitedFile()) ? readFileSync(visitedFile(), 'utf8') : '');
+    this.#visited ??= new Set(read().split('\n').filter(Boolean));
+    return this.#visited;
   }
 
-  #close(session: Session, strangers: readonly string[]): void {
+  #close(session: Session): void {
+    const { strangers = [], close } = this.#guarded.get(session) ?? {};
     const own = siteOfAll(strangers);
-    const matchedNetworkConditions = [...(strangers.length > 0 ? this.#owners : [])]
-      .filter((site) => PLAIN.test(site) && site !== own)
-      .map((site) => ({ ...CLOSED, urlPattern: `ws{s}?://{*.}?${site}:*/*` }));
-    session
-      .send('Network.emulateNetworkConditionsByRule', { matchedNetworkConditions })
-      .catch((error) => {
-        this.#closed.delete(session);
-        unlessGone(error);
-      });
+    const sites = strangers.length > 0 ? [...this.#sites].filter((site) => site !== own) : [];
+    close?.(sites).catch((error) => {
+      this.#guarded.delete(session);
+      unlessGone(error);
+    });
   }
 }
 
