@@ -22,8 +22,15 @@ function installed(): string | undefined {
 function install(): void {
   if (!mayInstall()) return;
   console.log('No browser found: installing Debian’s chromium and fonts for Chinese and emoji');
-  // The client unpacks archives with the system's unzip.
-  installPackages(['chromium', 'fonts-noto-cjk', 'fonts-noto-color-emoji', 'unzip']);
+  // Without its language packs, the browser asks in English whether to leave an app. The client unpacks archives with
+  // the system's unzip.
+  installPackages([
+    'chromium',
+    'chromium-l10n',
+    'fonts-noto-cjk',
+    'fonts-noto-color-emoji',
+    'unzip',
+  ]);
 }
 
 /** The program of an installed Chromium; on Debian it is installed where that is allowed. */
