@@ -160,9 +160,13 @@ test('after a break the new settings, apps and words come, and nothing moves', a
 });
 
 test('an order that nobody has read yet isn’t written over either', async () => {
-  logIn('8');
   const confs = { hideConf: {}, sortArr: ['contact', 'a', 'message'], workbenchPosReseted: true };
-  await pageDatabase().setAnyStore('nav_confs_8', confs);
+  const { setAnyStore, getAnyStore } = pageDatabase();
+  void setAnyStore('nav_confs_8', confs);
+  // What others have just changed may be written first.
+  const stored = () => getAnyStore('nav_confs_8');
+  await expect.poll(stored).toMatchObject({ result: { data: confs } });
+  logIn('8');
   mainInfo.setNavConfByDrop('message', 'contact', true, false);
   await mainInfo.writeIdxDbNavConfs.flush();
   await mainInfo.setCloudNavs([app]);
