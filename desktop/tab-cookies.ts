@@ -6,10 +6,11 @@ function kindsFor({ request, resourceType }: Paused, { pages, within }: AppTab):
   const { url, method, headers } = request;
   const isPage = resourceType === 'Document';
   const isLink = isPage && method === 'GET';
+  const named = /^http/.test(headers.Origin ?? '') ? headers.Origin : undefined;
   const senders = () => {
-    // What a page sends while it goes can come after the next one.
-    if (!isPage) return [...pages, headers.Referer ?? NOWHERE];
-    if (/^http/.test(headers.Origin ?? '')) return [headers.Origin ?? ''];
+    // What a page sends while it goes can come after the next one. Many pages tell nobody their whole address.
+    if (!isPage) return [...pages, headers.Referer ?? named ?? NOWHERE];
+    if (named) return [named];
     // A link within may lead the whole app on.
     return isLink ? [...pages, ...within] : pages;
   };

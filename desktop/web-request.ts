@@ -92,7 +92,9 @@ export class WebRequest {
     this.#foreign.note(news);
     // Apps know their user within the pages of others, too.
     if (this.#isApp(url)) sockets.noteVisit(url);
-    const refused = cookies.filter((cookie) => /; *samesite=(lax|strict)/i.test(cookie));
+    const refused = cookies.filter(
+      (cookie) => /; *samesite=(lax|strict)/i.test(cookie) && isAllowed(readCookie(cookie, url)),
+    );
     if (refused.length === 0) return;
     const details = {
       url,
@@ -207,6 +209,12 @@ async function takeInTab(news: Cookies, frames?: Frames): Promise<void> {
     return session.send('Network.setCookie', { ...readCookie(text, url), sameSite });
   };
   await Promise.all(cookies.map(take));
+}
+
+/** The engine stores what we set for any server. A server may set cookies for itself and for all of its domain. */
+function isAllowed({ url = '', domain }: Protocol.Network.setCookieParameters): boolean {
+  const { hostname } = new URL(url);
+  return !domain || `.${hostname}`.endsWith(`.${domain.replace(/^\./, '').toLowerCase()}`);
 }
 
 /**

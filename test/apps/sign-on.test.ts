@@ -39,9 +39,10 @@ function guardLogin(): void {
               '__Host-way=1; Path=/; Secure; HttpOnly; SameSite=Lax',
               'token=1; SameSite=Strict',
             ],
+            'referrer-policy': 'no-referrer',
           },
           body: `<form method="post" action="/check?${appOf(path)}"></form><script>
-            fetch('/words').then((answer) => answer.text()).then((words) => {
+            fetch('/words', { method: 'POST' }).then((answer) => answer.text()).then((words) => {
               document.forms[0].innerHTML = '<button>' + words + '</button>';
             });
           </script>`,
@@ -178,4 +179,21 @@ test('what a colleague has sent to an app acts for nobody if the app’s server 
   wiki.pages['/shows'] = '<h1>Shows</h1><iframe src="/sent-within"></iframe>';
   await goTo(app, `${wiki.address}/shows`);
   expect(await broughtBy(wiki, 'inner')).toEqual([]);
+});
+
+test('no page sets cookies for other servers', async () => {
+  const app = await open(wiki);
+  const forAll = [login, wiki, tracker].map(
+    ({ address }) => `session=his; Domain=${new URL(address).hostname}; SameSite=Lax`,
+  );
+  const body = '<h1>Sets</h1>';
+  stranger.pages['/sets'] = { headers: { 'set-cookie': ['his=1; SameSite=Lax', ...forAll] }, body };
+  await goTo(app, `${stranger.address}/sets`);
+  await app.getByText('Sets').waitFor();
+  await goTo(app, `${stranger.address}/own`);
+  expect(await cookiesAt(stranger, '/own')).toEqual(['his=1']);
+  for (const program of [login, wiki, tracker]) {
+    await goTo(app, `${program.address}/unset`);
+    expect(await cookiesAt(program, '/unset')).not.toContain('session=his');
+  }
 });
