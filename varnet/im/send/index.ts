@@ -30,7 +30,8 @@ export async function sendMsg(resend: Resend): Promise<Rec | undefined> {
   const upload = file
     ? uploadSingleFile(sessionId, serverId, file)
     : uploadMixedImages(sessionId, serverId);
-  return sendInLine(sessionId, upload, send);
+  // A text with a picture mustn't wait for a film.
+  return sendInLine(file ? `files ${sessionId}` : `texts ${sessionId}`, upload, send);
 }
 
 /**

@@ -8,15 +8,15 @@ interface Place {
   leave?(): void;
 }
 
-/** The uploads of each conversation that began together, as long as others can join them. */
+/** The uploads of each name that began together, as long as others can join them. */
 const lines = new Map<string, Place[]>();
 
-function lineOf(sessionId: string): Place[] {
-  const known = lines.get(sessionId);
+function lineOf(name: string): Place[] {
+  const known = lines.get(name);
   if (known) return known;
   const line: Place[] = [];
-  lines.set(sessionId, line);
-  setTimeout(() => lines.delete(sessionId), PATIENCE_MS);
+  lines.set(name, line);
+  setTimeout(() => lines.delete(name), PATIENCE_MS);
   return line;
 }
 
@@ -25,15 +25,15 @@ function advance(line: Place[]): void {
 }
 
 /**
- * Sends what is uploaded, but behind what began its upload before it in the same conversation. Answers nothing after a
- * failed upload.
+ * Sends what is uploaded, but behind what began its upload before it under the same name. Answers nothing after a failed
+ * upload.
  */
 export async function sendInLine<Answer>(
-  sessionId: string,
+  name: string,
   upload: Promise<boolean>,
   send: () => Promise<Answer>,
 ): Promise<Answer | undefined> {
-  const line = lineOf(sessionId);
+  const line = lineOf(name);
   const place: Place = {};
   line.push(place);
   if (!(await upload)) {

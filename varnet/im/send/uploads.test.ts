@@ -129,6 +129,17 @@ test('texts with pictures arrive as they were written; one without pictures wait
   await vi.waitFor(() => expect(arrived(page)).toEqual(['hello', 'first', 'second']));
 });
 
+test('a text with a picture waits for no film', async () => {
+  const page = await startPage();
+  vi.useFakeTimers();
+  void page.sendFileMessages(new File(['x'], 'film'), { sessionId: 'li' });
+  const value = [{ key: 'txt', val: 'look' }, picture('1.png')];
+  void page.sendMessages({ sessionId: 'li', messageType: '19', value });
+  page.uploads.get('1.png')?.succeed('f1');
+  await vi.advanceTimersByTimeAsync(1000);
+  expect(arrived(page)).toEqual(['look']);
+});
+
 test('files arrive as they were chosen; neither a failed one nor a text has to wait', async () => {
   const page = await startPage();
   for (const name of ['1', '2', 'lost', '3']) {
