@@ -1,7 +1,9 @@
 import ondrel from 'ondrel';
+import { Latest } from '../../shared/answers/latest';
 import { packConfig } from '../../shared/app-config';
+import { loginText } from '../../shared/page';
 import { getFileExt, getImgFileInfo, isImgFile } from '../../shared/shared-utils';
-import type { QuoteDraft } from '../../shared/types';
+import type { MessageBody, QuoteDraft } from '../../shared/types';
 import type { Rec } from '../../shared/values/read';
 import { store } from '../store';
 import { echo, isStranger } from './echo';
@@ -13,17 +15,22 @@ export { cumulationTimer } from './duration';
 export { showNewest } from './echo';
 export type { FileRequest, Resend, SendRequest } from './types';
 
+const users = new Latest(() => loginText('uid'));
+
 /**
  * Sends a message that already stands in the conversation, for the first time or again, after
  * uploading its files. Answers what the server said, or undefined after a failed upload.
  */
 export async function sendMsg(resend: Resend): Promise<Rec | undefined> {
   const { sessionId, serverId, clientId, file, isMixed } = resend;
-  const { mergeMsgInfo, sendMessage } = store.action.message;
-  const send = async () => {
-    if (lacksFile(serverId)) return undefined;
+  const { isTakenBack, mergeMsgInfo, sendMessage } = store.action.message;
+  const counts = users.join();
+  // During an upload the user may remove the conversation from his list. That takes nothing back.
+  const conversation = store.state.session.sessionInfo.get(sessionId);
+  const send = async (msg?: MessageBody) => {
+    if (!counts() || isTakenBack(serverId) || lacksFile(serverId)) return undefined;
     mergeMsgInfo(serverId, { uploadError: false, uploadLoading: false });
-    return sendMessage({ sessionId, serverId, clientId });
+    return sendMessage({ sessionId, serverId, clientId, conversation, msg });
   };
   if (!file && !isMixed) return send();
   mergeMsgInfo(serverId, { uploadError: false, uploadLoading: true });

@@ -28,21 +28,22 @@ function advance(line: Place[]): void {
  * Sends what is uploaded, but behind what began its upload before it under the same name. Answers nothing after a failed
  * upload.
  */
-export async function sendInLine<Answer>(
+export async function sendInLine<Uploaded, Answer>(
   name: string,
-  upload: Promise<boolean>,
-  send: () => Promise<Answer>,
+  upload: Promise<Uploaded | undefined>,
+  send: (uploaded: Uploaded) => Promise<Answer>,
 ): Promise<Answer | undefined> {
   const line = lineOf(name);
   const place: Place = {};
   line.push(place);
-  if (!(await upload)) {
+  const uploaded = await upload;
+  if (uploaded === undefined) {
     pull(line, place);
     advance(line);
     return undefined;
   }
   // The others may have left without it.
-  if (!line.includes(place)) return send();
+  if (!line.includes(place)) return send(uploaded);
   return new Promise((resolve) => {
     const timer = setTimeout(() => {
       const own = line.indexOf(place);
@@ -51,7 +52,7 @@ export async function sendInLine<Answer>(
     }, PATIENCE_MS);
     place.leave = () => {
       clearTimeout(timer);
-      resolve(send());
+      resolve(send(uploaded));
     };
     advance(line);
   });

@@ -88,6 +88,34 @@ test('a message that was taken back during its upload neither comes back nor goe
   expect(page.GoMsg).not.toHaveBeenCalled();
 });
 
+type Page = Awaited<ReturnType<typeof startPage>>;
+
+const FILE = { messageType: '13', value: { name: 'a' }, file: new File(['x'], 'a') };
+const TEXT = { messageType: '19', value: [{ key: 'txt', val: 'a' }, picture('a')] };
+
+test.each<[string, (page: Page) => void, string[]]>([
+  ['removes its conversation', ({ action }) => action.session.removeSesInfo('li'), ['a']],
+  [
+    'logs out',
+    ({ action }) => {
+      globalThis.__zxMainStore__?.state.loginInfo.loginInfo.clear();
+      action.session.destroy();
+      action.message.destroy();
+    },
+    [],
+  ],
+])('what is being uploaded when the user %s', async (_what, act, expected) => {
+  for (const request of [FILE, TEXT]) {
+    const page = await startPage();
+    const sending = page.sendMessages({ sessionId: 'li', ...request });
+    act(page);
+    page.uploads.get('a')?.succeed('f');
+    await sending;
+    expect(arrived(page)).toEqual(expected);
+    expect(page.message()).toBeUndefined();
+  }
+});
+
 test('a picture of no size goes as a file; one that this client has lost doesn’t go at all', async () => {
   const page = await startPage();
   const [file, value] = [new File(['x'], 'a.png'), { name: 'a.png', width: 0, height: 0 }];

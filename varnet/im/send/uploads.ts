@@ -57,8 +57,9 @@ async function uploadMessageFile(
   return { fid, md5: text(answer.md5), url: text(answer.url) };
 }
 
-/** Writes the result of an upload into its message. */
+/** Writes the result of an upload into its message, unless that has gone with its conversation. */
 function end(sessionId: string, id: string, isDone: boolean, fields: Partial<MessageRecord>): void {
+  if (!store.state.message.messageInfo.has(id)) return;
   store.action.message.mergeMsgInfo(id, {
     ...fields,
     uploadError: !isDone,
@@ -83,37 +84,47 @@ function withFile(msg: MessageBody, { fid: mid, md5 }: Uploaded): MessageBody {
   };
 }
 
-/** Uploads the file of a message. Answers whether it is on the server. */
-export async function uploadSingleFile(sessionId: string, id: string, file: File) {
+/** Uploads the file of a message. Answers the message to send once it is on the server. */
+export async function uploadSingleFile(
+  sessionId: string,
+  id: string,
+  file: File,
+): Promise<MessageBody | undefined> {
   const { mergeMsgInfo } = store.action.message;
+  const written = store.state.message.messageInfo.get(id)?.msg;
   // It will carry the organisation's rules, which may have changed while the line was broken.
   const endView = mainAction()?.renewals.show('organisation');
   const uploaded = await uploadMessageFile(id, file, ({ progress, readProgress }) =>
     mergeMsgInfo(id, { progressBar: percent(progress), readProgress: percent(readProgress) }),
   );
   endView?.();
-  const message = store.state.message.messageInfo.get(id);
   const isDone = Boolean(uploaded.fid);
-  if (!message) return false;
+  const msg = isDone && written ? withFile(written, uploaded) : undefined;
   end(sessionId, id, isDone, {
     url: uploaded.url,
     // Kept for the next try.
     file: isDone ? undefined : file,
-    ...(isDone && { msg: withFile(message.msg, uploaded) }),
+    ...(msg && { msg }),
   });
-  return isDone;
+  return msg;
 }
 
-/** Uploads the pictures within a text, all at once. What has arrived isn't sent again by the next try. */
-export async function uploadMixedImages(sessionId: string, id: string): Promise<boolean> {
-  const { messageInfo } = store.state.message;
-  const { client_dt, dt } = messageInfo.get(id)?.msg ?? {};
+/**
+ * Uploads the pictures within a text, all at once. What has arrived isn't sent again by the next try. Answers the
+ * message to send once all are on the server.
+ */
+export async function uploadMixedImages(
+  sessionId: string,
+  id: string,
+): Promise<MessageBody | undefined> {
+  const written = store.state.message.messageInfo.get(id)?.msg;
+  const { client_dt, dt } = written ?? {};
   const items = client_dt ?? dt2cliendDt(dt);
   const pictures = items.flatMap((item) => {
     const file = item?.file;
     return file instanceof File ? [{ item, file }] : [];
   });
-  if (pictures.length === 0) return messageInfo.has(id);
+  if (pictures.length === 0) return written;
 
   const shares = pictures.map((): Progress => ({ progress: 0, readProgress: 0 }));
   const total = (name: keyof Progress) =>
@@ -135,12 +146,10 @@ export async function uploadMixedImages(sessionId: string, id: string): Promise<
   };
   await Promise.all(pictures.map(upload));
 
-  const message = messageInfo.get(id);
-  if (!message) return false;
   const isDone = sent.size === pictures.length;
-  const all = items.map((item) => sent.get(item) ?? item);
-  end(sessionId, id, isDone, { msg: { ...message.msg, client_dt: all } });
-  return isDone;
+  const msg = { ...written, client_dt: items.map((item) => sent.get(item) ?? item) };
+  end(sessionId, id, isDone, { msg });
+  return isDone ? msg : undefined;
 }
 
 /**

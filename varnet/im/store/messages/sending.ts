@@ -28,6 +28,9 @@ interface Written {
   /** The id under which it stands there: the client's, until the server has given it one. */
   serverId: string;
   clientId: string;
+  /** Where and what it is, if it may have gone with its conversation while its files were uploaded. */
+  conversation?: SessionRecord;
+  msg?: MessageBody;
 }
 
 interface SendingParts {
@@ -69,8 +72,8 @@ function post({ id, type, fromId }: SessionRecord, clientId: string, msg: Messag
     : io().group.GoMsg({ ...message, group_id: id });
 }
 
-const hasFile = (message: MessageRecord | undefined): boolean =>
-  message !== undefined && itemsOf(message.msg).some(({ key }) => key === 'file');
+const hasFile = (msg: MessageBody | undefined): boolean =>
+  msg !== undefined && itemsOf(msg).some(({ key }) => key === 'file');
 
 /** Brings what the user has written to the server: each message once, and in the order of writing. */
 export function messageSending(
@@ -91,6 +94,9 @@ export function messageSending(
     return entry && { srv_msg_id: entry.id, res: { err_code: ondrel.SUCCESS, err_msg: '' } };
   }
 
+  const bodyOf = ({ serverId, msg }: Written): MessageBody | undefined =>
+    msg ?? state.messageInfo.get(serverId)?.msg;
+
   /** Who has taken a message back too late must see it again. */
   function showIfSent({ sessionId, clientId }: Written): void {
     const type = session.sessionInfo.get(sessionId)?.type;
@@ -104,13 +110,13 @@ export function messageSending(
    */
   function delivery(written: Written, counts: StillCounts): () => Promise<Rec> {
     const { sessionId, serverId, clientId } = written;
-    const conversation = session.sessionInfo.get(sessionId);
-    const message = state.messageInfo.get(serverId);
+    const { conversation = session.sessionInfo.get(sessionId) } = written;
+    const msg = bodyOf(written);
     const isWanted = () => counts() && !windows.isTakenBack(serverId);
     const ask = async (): Promise<Rec> => {
-      if (!message || !isWanted()) return failure('消息已不存在');
+      if (!msg || !isWanted()) return failure('消息已不存在');
       if (!conversation) return failure('会话已不存在');
-      return post(conversation, clientId, message.msg);
+      return post(conversation, clientId, msg);
     };
     return () => untilAnswered(async () => arrival(written) ?? askTwice(ask), counts);
   }
@@ -207,7 +213,7 @@ export function messageSending(
       // Where they are known it keeps its turn: files that are sent together stand in their order.
       const lacksRules =
         companyConfig().err_code === undefined &&
-        hasFile(state.messageInfo.get(serverId)) &&
+        hasFile(bodyOf(written)) &&
         (await mainAction()?.mainInfo.knowsFileRules()) === false;
       if (!counts()) return {};
       const { answer, told } = await changes.listening(async () =>
