@@ -1,4 +1,5 @@
 import { browser } from './engine/browser';
+import type { Session } from './engine/connection';
 import { leaveParcel, openParcels } from './parcels';
 
 export type ClipboardKind = 'text/plain' | 'text/html' | 'image/png';
@@ -7,8 +8,14 @@ export type ClipboardKind = 'text/plain' | 'text/html' | 'image/png';
  * Runs work that only a page can do in one of our own that nobody sees. In a page that the user works in,
  * the engine would ask him in its name, and refuse as soon as another program has the focus.
  */
-async function run(script: string, ...values: unknown[]): Promise<unknown> {
-  const page = await browser.helper();
+const run = (script: string, ...values: unknown[]) => runIn(browser.helper(), script, ...values);
+
+export async function runIn(
+  helper: Promise<Session>,
+  script: string,
+  ...values: unknown[]
+): Promise<unknown> {
+  const page = await helper;
   const { result, exceptionDetails } = await page.send('Runtime.evaluate', {
     expression: `(${script})(...${JSON.stringify(values)})`,
     awaitPromise: true,

@@ -37,3 +37,8 @@ export function crop(area: Electron.Rectangle, page: Electron.Size): Electron.Re
     height: Math.min(page.height, area.y + area.height) - y,
   };
 }
+
+/** The same part as the engine counts it, by pixels that no zoom enlarges. */
+export function enlarge({ x, y, width, height }: Electron.Rectangle, zoom: number) {
+  return { x: x * zoom, y: y * zoom, width: width * zoom, height: height * zoom, scale: 1 };
+}

@@ -16,7 +16,7 @@ import type { FrameMenu } from './page/frame';
 import { PageDialogs } from './page-dialogs';
 import { PageLink } from './page-link';
 import { PageLoads } from './page-loads';
-import { crop, readPicture } from './page-pictures';
+import { crop, enlarge, readPicture } from './page-pictures';
 import { PageZoom } from './page-zoom';
 import { type Opened, readOpened } from './posted-form';
 import { session } from './session';
@@ -156,11 +156,8 @@ export class WebContents
 
   setZoomFactor(factor: number): void {
     this.#zoom.factor = factor;
-    this.fitZoom();
-  }
-
-  fitZoom(): void {
-    this.#run((tab) => this.#zoom.fit(tab));
+    // Other windows may show pages of the same place.
+    for (const page of all.values()) page.#applyZoom();
   }
 
   undo = () => this.#edit('undo');
@@ -197,7 +194,7 @@ export class WebContents
     if (clip && (clip.width <= 0 || clip.height <= 0)) return nativeImage.createEmpty();
     const { data } = await tab.session.send('Page.captureScreenshot', {
       format: 'png',
-      ...(clip && { clip: { ...clip, scale: 1 } }),
+      ...(clip && { clip: enlarge(clip, factor) }),
     });
     return nativeImage.createFromBuffer(Buffer.from(data, 'base64'));
   }
@@ -293,6 +290,10 @@ export class WebContents
     if (!this.#isDestroyed) this.#tab?.then(act).catch(unlessGone);
   }
 
+  #applyZoom(): void {
+    this.#run((tab) => this.#zoom.apply(tab));
+  }
+
   #edit(command: string): void {
     // Waits until the browser has what the host has just copied.
     this.#run((tab) => clipboardWritten().then(() => tab.edit(command)));
@@ -313,7 +314,7 @@ export class WebContents
     tab.on('navigated', ({ parentId }) => {
       if (parentId) return;
       this.#zoom.goTo(this.getURL());
-      this.fitZoom();
+      this.#applyZoom();
     });
     tab.on('title', (title) => this.#named(title));
     tab.on('opened', (request) => this.#opensWindow(readOpened(request)));

@@ -212,7 +212,6 @@ export class BrowserWindow
     const seen = await reading;
     // If the window was still moving, a later call has looked at it again.
     if (!seen || this.#isDestroyed || turn !== this.#looks) return;
-    this.webContents.fitZoom();
     const { state, ...bounds } = seen;
     if (state === 'minimized') {
       if (this.#isVisible) this.minimize();
@@ -295,7 +294,7 @@ export class BrowserWindow
   }
 
   protected follow(): void {
-    const followed = this.#placement?.follow({
+    this.#placement?.follow({
       bounds: this.getBounds(),
       // The engine has no transparent windows, so they are minimised instead.
       isAway:
@@ -304,6 +303,5 @@ export class BrowserWindow
       isFullScreen: this.isFullScreen(),
       isFocused: focused === this,
     });
-    followed?.then(() => this.webContents.fitZoom());
   }
 }

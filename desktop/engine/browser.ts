@@ -73,7 +73,7 @@ class Browser extends EventEmitter<Events> {
   #expect?: (tab: Promise<Tab>) => void;
   #opening: Promise<unknown> = Promise.resolve();
   #firstTab?: Promise<Tab>;
-  #helper?: Promise<Session>;
+  readonly #helpers = new Map<string, Promise<Session>>();
   #isQuitting = false;
   /**
    * The origins whose pages may use what `GRANTED` lists. On all others, the engine asks the user.
@@ -114,16 +114,19 @@ class Browser extends EventEmitter<Events> {
     return first;
   }
 
-  /** A page of our own that has no window, for work that only a page can do. */
-  helper(): Promise<Session> {
-    this.#helper ??= this.#openHelper().catch((error) => {
-      this.#helper = undefined;
-      throw error;
-    });
-    return this.#helper;
+  /** A page that has no window, for work that only a page can do: one of our own, or one of the engine's. */
+  helper(url = pathToFileURL(this.emptyPage).href): Promise<Session> {
+    const helper =
+      this.#helpers.get(url) ??
+      this.#openHelper(url).catch((error) => {
+        this.#helpers.delete(url);
+        throw error;
+      });
+    this.#helpers.set(url, helper);
+    return helper;
   }
 
-  async #openHelper(): Promise<Session> {
+  async #openHelper(url: string): Promise<Session> {
     const browser = await this.start();
     const hidden = { url: 'about:blank', hidden: true };
     const { targetId } = await browser.send('Target.createTarget', hidden);
@@ -131,10 +134,10 @@ class Browser extends EventEmitter<Events> {
     const page = (this.#connection as Connection).session(sessionId);
     // A huge picture can be too much for it.
     page.on('Inspector.targetCrashed', () => {
-      this.#helper = undefined;
+      this.#helpers.delete(url);
       browser.send('Target.closeTarget', { targetId }).catch(unlessGone);
     });
-    await page.send('Page.navigate', { url: pathToFileURL(this.emptyPage).href });
+    await page.send('Page.navigate', { url });
     // The engine keeps its clipboard from pages without the focus.
     await page.send('Emulation.setFocusEmulationEnabled', { enabled: true });
     return page;
@@ -332,7 +335,7 @@ class Browser extends EventEmitter<Events> {
       session.send('Runtime.runIfWaitingForDebugger').catch(unlessGone);
       return;
     }
-    // The helper is attached to by ourselves.
+    // The helpers are attached to by ourselves.
     if (targetInfo.type !== 'page') return;
     if (targetInfo.url.startsWith('devtools:')) {
       session.send('Runtime.runIfWaitingForDebugger').catch(unlessGone);
@@ -378,7 +381,7 @@ class Browser extends EventEmitter<Events> {
   #ended(): void {
     const tabs = [...this.#tabs.values()];
     this.#tabs.clear();
-    this.#helper = undefined;
+    this.#helpers.clear();
     if (tabs.length > 0 && !this.#isQuitting) this.emit('crashed');
     for (const tab of tabs) tab.noteGone();
   }

@@ -187,14 +187,19 @@ export class Tab extends EventEmitter<Events> {
     return result.value;
   }
 
-  /** Bounds and state can't be set together. */
-  async setBounds(bounds: Protocol.Browser.Bounds): Promise<void> {
-    const browser = this.#connection.session();
-    this.#windowId ??= browser
+  /** The engine's number for the window around the page. */
+  windowId(): Promise<number> {
+    this.#windowId ??= this.#connection
+      .session()
       .send('Browser.getWindowForTarget', { targetId: this.id })
       .then(({ windowId }) => windowId);
-    const windowId = await this.#windowId;
-    await browser.send('Browser.setWindowBounds', { windowId, bounds });
+    return this.#windowId;
+  }
+
+  /** Bounds and state can't be set together. */
+  async setBounds(bounds: Protocol.Browser.Bounds): Promise<void> {
+    const windowId = await this.windowId();
+    await this.#connection.session().send('Browser.setWindowBounds', { windowId, bounds });
   }
 
   async readBounds(): Promise<Protocol.Browser.Bounds> {

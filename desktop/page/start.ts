@@ -164,8 +164,8 @@ export function startPage(
     const hear = ({ isTrusted }: Event) => isTrusted && report();
     for (const type of ['resize', 'focus', 'blur']) window.addEventListener(type, hear);
     document.addEventListener('visibilitychange', hear);
-    // No event tells a page that its window was moved, nor, while it is zoomed, that it was sized, nor, while the
-    // user is in a frame within, that it has lost the focus.
+    // No event tells a page that its window was moved, nor, while the user is in a frame within, that it has lost the
+    // focus.
     const readPlace = () =>
       `${screenX} ${screenY} ${outerWidth} ${outerHeight} ${document.hasFocus()}`;
     let place = readPlace();

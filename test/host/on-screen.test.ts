@@ -144,6 +144,36 @@ describe.skipIf(noScreen)(`pages on a screen${noScreen ? ` (${noScreen})` : ''}`
     }
   });
 
+  test('apps take the mouse and the keys however large the page is, which fills its window', async () => {
+    // The engine asks the page itself whose a click is in a frame with round corners.
+    const style = '<style>html { background: #008080 } iframe { border-radius: 5px }</style>';
+    const window = await openOurs(
+      page('ours', `${style}<iframe src="${address('/app')}"></iframe>`),
+    );
+    const other = await openWindow(650, address('/other'));
+    const { webContents } = window;
+    const widthOf = (one: Window) => one.webContents.executeJavaScript('innerWidth');
+    for (const factor of [1.5, 0.8, 1]) {
+      webContents.setZoomFactor(factor);
+      await vi.waitFor(async () => expect(await widthOf(window)).toBe(Math.floor(500 / factor)));
+      for (const [name, x, y] of [
+        ['ours', 10, 10],
+        ['app', 12, 52],
+        ['inner', 14, 94],
+      ] as const) {
+        await vi.waitFor(() => {
+          click(window, Math.round(x * factor), Math.round(y * factor));
+          screen.hand('key', 'ctrl+a', 'ctrl+c');
+          expect(desktop.clipboard.readText()).toBe(name);
+        });
+      }
+      expect(await widthOf(other)).toBe(500);
+      // Here the browser would have buttons of its own for this.
+      const { x, y, width } = window.getBounds();
+      expect(screen.colourAt(x + width - 20, y + 20)).toBe('008080');
+    }
+  });
+
   test('who copies from a stranger’s page is asked nothing, and what the host copies arrives behind other programs', async () => {
     const stranger = await openWindow(650, address('/words'));
     const heard: unknown[] = [];
