@@ -23,3 +23,14 @@ export function rowByKey<Row extends Element>(
   const startsWithIt = (row: Row) => row.textContent.trim().toLowerCase().startsWith(letter);
   return [...rows.slice(reached + 1), ...rows.slice(0, reached + 1)].find(startsWithIt);
 }
+
+/**
+ * As the `onMouseMove` of a menu in which the keys have reached a row: the one under the pointer takes its place, so that
+ * there is one for both.
+ */
+export function reachByPointer({ target }: { target: EventTarget }): void {
+  const row = target instanceof Element && target.closest<HTMLElement>('[role=menuitem]');
+  const reached = document.activeElement;
+  if (!row || row === reached || !reached?.matches('[role=menuitem]')) return;
+  if (!row.matches('.disable, .disabled')) row.focus({ preventScroll: true });
+}

@@ -2,7 +2,7 @@ import './panel-menu.css';
 import { classNames } from 'component-kit/class-names';
 import { holdEsc } from 'component-kit/esc';
 import { useFocusInside } from 'component-kit/focus';
-import { rowByKey } from 'component-kit/menu-keys';
+import { reachByPointer, rowByKey } from 'component-kit/menu-keys';
 import { onPageEvent } from 'component-kit/outside';
 import { useStable } from 'component-kit/use-stable';
 import {
@@ -105,6 +105,7 @@ export function PanelMenu(props: PanelMenuProps) {
       tabIndex={-1}
       onClick={close}
       onKeyDown={(event) => moveByKey(event, close)}
+      onMouseMove={reachByPointer}
     >
       <div className="panel-meun-wrapper">
         {groups.map((items, index) => (

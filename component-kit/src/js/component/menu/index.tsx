@@ -9,7 +9,7 @@ import {
 } from 'react';
 import { prefixMenu } from '../../config/prefix';
 import { classNames } from '../../util/class-names';
-import { rowByKey } from '../../util/menu-keys';
+import { reachByPointer, rowByKey } from '../../util/menu-keys';
 
 export interface MenuItemProps {
   activ?: boolean;
@@ -86,6 +86,7 @@ export function Menu({ className, selectedKeys = [], onClick, children }: MenuPr
       tabIndex={-1}
       onClick={onClick}
       onKeyDown={moveByKey}
+      onMouseMove={reachByPointer}
     >
       {Array.isArray(children) ? children.map(mark) : mark(children)}
     </div>
