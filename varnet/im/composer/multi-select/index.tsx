@@ -5,6 +5,7 @@ import { getText } from '../../../shared/lang';
 import type { SessionRecord } from '../../../shared/types';
 import { SvgIcon } from '../../../shared/widgets/svg-icon';
 import { ToolButton } from '../../../shared/widgets/tool-button';
+import { useEscHere } from '../../esc-here';
 import { store } from '../../store';
 import { footerHeight } from '../footer/height';
 import { type BarAction, barActions, moreActions, type Selection } from './actions';
@@ -53,6 +54,7 @@ export const MultiSelectBar = observer(function MultiSelectBar({
   session: Readonly<SessionRecord>;
 }) {
   const end = () => store.action.message.closeMultiSelect(session.id);
+  useEscHere(end, 'MultiSelect');
   const selection = { session, messages: chosenIn(session.id), end };
   const told = getText('multiSelect.chosen', '已选中 $0 条消息', [selection.messages.length]);
   return (

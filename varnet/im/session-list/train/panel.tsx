@@ -1,11 +1,13 @@
 import { classNames } from 'component-kit/class-names';
 import { useStable } from 'component-kit/use-stable';
+import { observer } from 'mobx-react';
 import { type ReactNode, useEffect, useRef } from 'react';
 import { useRenewed } from '../../../shared/answers/renewal';
 import { getText } from '../../../shared/lang';
 import { LoadFailed } from '../../../shared/widgets/list-state';
 import { Spinner } from '../../../shared/widgets/spinner';
 import { ToolButton } from '../../../shared/widgets/tool-button';
+import { useEscHere } from '../../esc-here';
 import { trainActions } from './items';
 
 const NEAR_END = 15;
@@ -39,11 +41,13 @@ interface PanelProps {
 }
 
 /** A list of messages that stands in place of the conversations. */
-export function TrainPanel(props: PanelProps) {
+export const TrainPanel = observer(function TrainPanel(props: PanelProps) {
   const { title, link, tabs, current, onTab, isLoading, none, busy, hint } = props;
   const { end, onEnd, rows, hasFailed, retry } = props;
   const isEmpty = rows.length === 0;
   const list = useRef<HTMLUListElement>(null);
+  const close = () => trainActions()?.close();
+  useEscHere(close, 'MsgTrain');
   useRenewed('confs');
   const follow = useStable((): void => {
     if (!list.current || isLoading || isEmpty) return;
@@ -57,11 +61,7 @@ export function TrainPanel(props: PanelProps) {
     <section className="train-panel" aria-label={title}>
       <div className="train-head">
         <b>{title}</b>
-        <ToolButton
-          icon="close"
-          title={getText('button.close', '关闭')}
-          onClick={() => trainActions()?.close()}
-        />
+        <ToolButton icon="close" title={getText('button.close', '关闭')} onClick={close} />
       </div>
       {tabs && (
         <div className="cls-list-wrap">
@@ -112,7 +112,7 @@ export function TrainPanel(props: PanelProps) {
       </ul>
     </section>
   );
-}
+});
 
 /** "Nothing" of what a list holds, unless there is a text of its own. */
 export const noneOf = (name: string): string => getText('msgTrain.none', '没有$0的消息', [name]);
