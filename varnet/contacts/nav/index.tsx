@@ -83,17 +83,24 @@ const Panel = observer(function Panel({ entry, isOpen, onClick }: PanelProps) {
 });
 
 /** Keeps the place of an organisation's title until its name is known. */
-const OrgPlace = ({ state, onRetry }: { state: OrgState; onRetry(): void }) =>
-  state === 'failed' ? (
+function OrgPlace({ state, onRetry }: { state: OrgState; onRetry(): void }) {
+  if (state !== 'failed') {
+    return (
+      <p className="collapse-title" aria-busy>
+        <i />
+      </p>
+    );
+  }
+  const told = getText('contactsLeft.orgFailed', '组织架构加载失败');
+  return (
     <p className="collapse-title" role="alert">
-      {getText('contactsLeft.orgFailed', '组织架构加载失败')}
+      <span className="one-line" title={told}>
+        {told}
+      </span>
       <RetryLink onClick={onRetry} />
     </p>
-  ) : (
-    <p className="collapse-title" aria-busy>
-      <i />
-    </p>
   );
+}
 
 /** The left half: the search, and all lists below it, of which one is open. */
 export const ContactsLeftNav = observer(function ContactsLeftNav() {
