@@ -70,6 +70,28 @@ test('who writes while somebody calls writes on, and answers by keys alone', asy
   await expect.poll(() => editor.evaluate(isFocused)).toBe(true);
 });
 
+test('who has a dialog open answers a call by keys, too, and goes on there', async () => {
+  await page.getByRole('button', { name: '创建群聊、添加联系人' }).click();
+  await page.getByRole('menuitem', { name: '创建群聊' }).click();
+  const search = page.getByRole('dialog').getByPlaceholder('搜索');
+  await search.and(page.locator(':focus')).waitFor();
+  await call();
+  const refuse = page.getByRole('button', { name: '拒绝' });
+  await refuse.waitFor();
+  for (let step = 0; step < 9 && !(await refuse.evaluate(isFocused)); step += 1) {
+    await page.keyboard.press('Tab');
+  }
+  await page.keyboard.press('Tab');
+  await page.keyboard.press('Tab');
+  expect(await page.getByRole('dialog').locator(':focus').count()).toBe(1);
+  await page.keyboard.press('Shift+Tab');
+  await page.keyboard.press('Tab');
+  await page.keyboard.press('Enter');
+  await refuse.waitFor({ state: 'detached' });
+  expect(await page.getByRole('dialog').locator(':focus').count()).toBe(1);
+  await page.keyboard.press('Escape');
+});
+
 test('who has closed the window sees who calls, and a click shows the invitation', async () => {
   await page.context().grantPermissions(['notifications']);
   const { id } = (await mainWindow()) ?? { id: 0 };

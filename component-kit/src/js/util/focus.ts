@@ -72,15 +72,22 @@ function tabStops(box: HTMLElement): HTMLElement[] {
   );
 }
 
-/** For the key handler of a dialog: Tab goes round inside it. */
-export function keepTabInside(event: KeyboardEvent<HTMLElement>): void {
+/** For a key handler: what Tab goes through in its box, if this key would leave that. */
+export function leftByTab(event: KeyboardEvent<HTMLElement>): HTMLElement[] | undefined {
   const { key, shiftKey, target, currentTarget: box } = event;
-  if (key !== 'Tab' || !(target instanceof Node) || !box.contains(target)) return;
+  if (key !== 'Tab' || !(target instanceof Node) || !box.contains(target)) return undefined;
   const stops = tabStops(box);
   const leaves = shiftKey
     ? target === box || target === stops[0]
     : stops.length === 0 || target === stops.at(-1);
-  if (!leaves) return;
+  return leaves ? stops : undefined;
+}
+
+/** For the key handler of a dialog: Tab goes round inside it, and through what lies above all dialogs. */
+export function keepTabInside(event: KeyboardEvent<HTMLElement>): void {
+  const stops = leftByTab(event);
+  if (!stops) return;
   event.preventDefault();
-  stops.at(shiftKey ? -1 : 0)?.focus();
+  if (front.goBeside) front.goBeside(stops);
+  else stops.at(event.shiftKey ? -1 : 0)?.focus();
 }

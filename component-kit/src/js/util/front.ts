@@ -114,6 +114,11 @@ class Front {
    * may have left nothing focused.
    */
   home?: () => void;
+  /**
+   * Puts the focus into something that lies above all dialogs, while there is such a thing. Called when Tab leaves a
+   * dialog, with what it goes through there: from above, Tab leads back to the first, and Shift+Tab to the last.
+   */
+  goBeside?: (stops: readonly HTMLElement[]) => void;
   /** The key that was pressed last, or nothing when the pointer was used since. */
   lastKey?: string;
   readonly #layers: Layer[] = [];

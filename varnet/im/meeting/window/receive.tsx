@@ -2,7 +2,7 @@ import './receive.css';
 import { Button, ShowDom } from 'component-kit';
 import { classNames } from 'component-kit/class-names';
 import { observer } from 'mobx-react';
-import { type KeyboardEvent, useEffect, useState } from 'react';
+import { useEffect, useState } from 'react';
 import { getText } from '../../../shared/lang';
 import { bus } from '../../../shared/page';
 import { main } from '../../../shared/page/event-names';
@@ -16,7 +16,7 @@ import { inviterModalCloseEvent, logoutEvent } from '../../store/meetings/events
 import { getCurrUid } from '../../store/meetings/talk';
 import { type Invitation, invitationIn } from '../control/invited';
 import type { InvitationAnswer } from '../control/screens';
-import { keepCallButtons } from './call-buttons';
+import { keepCallButtons, onCallKey } from './call-buttons';
 
 /** The popup shakes for this long: by then the user has seen it, or isn't there. */
 const SHAKE_MS = 10_000;
@@ -74,13 +74,6 @@ function Members({ members }: { members: readonly Participant[] }) {
   );
 }
 
-/** Esc leaves the call ringing, and goes back to the editor. */
-function goBack(event: KeyboardEvent): void {
-  if (event.key !== 'Escape') return;
-  event.stopPropagation();
-  window._msgInputCom?.focus();
-}
-
 /**
  * The popup of an incoming call. It doesn't take the focus: a user who is typing would answer it by
  * accident.
@@ -103,7 +96,7 @@ const InvitationPopup = observer(function InvitationPopup(props: {
       className={classNames('conference-receive', shakeing && 'shakeing')}
       role="alertdialog"
       aria-label={invitation.title}
-      onKeyDown={goBack}
+      onKeyDown={onCallKey}
     >
       <h3>{invitation.title}</h3>
       <Inviter {...invitation} />
