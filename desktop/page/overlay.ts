@@ -47,7 +47,9 @@ export function showOverlay(view: OverlayView, style: string): Promise<number> {
       if (entry instanceof HTMLButtonElement) entry.disabled = !isEnabled;
       if (!at && index === preferred) entry.className = 'preferred';
       entry.onclick = () => end(index);
-      row.append(entry);
+      // A dialog has its first answer at the right, like those of the page.
+      if (at) row.append(entry);
+      else row.prepend(entry);
     }
 
     const entries = [...row.querySelectorAll<HTMLButtonElement>('button:enabled')];
