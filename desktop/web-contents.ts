@@ -255,7 +255,9 @@ export class WebContents
     } finally {
       this.#waiting.delete(url);
     }
-    this.emit('will-frame-navigate', { url, isMainFrame: true, initiator: { url } });
+    const frame = this.#frames?.appFrame(session);
+    const initiator = { url, frameTreeNodeId: Number.parseInt(frame?.slice(0, 12) ?? '', 16) };
+    this.emit('will-frame-navigate', { url, isMainFrame: true, initiator });
   }
 
   /** Ends the page unless it objects; the window goes with it. */

@@ -450,10 +450,14 @@ export class Frames extends EventEmitter<Events> {
     });
   }
 
+  /** The frame directly in our page that this session belongs to: it stays the same from page to page. */
+  appFrame = (session: Session): string | undefined =>
+    this.#holders.get(this.#appAround(session))?.id;
+
   /** Resolves when the user is at the app that this session belongs to. */
   async untilUsed(session: Session): Promise<void> {
     const page = this.#tab.session;
-    const frameId = this.#holders.get(this.#appAround(session))?.id;
+    const frameId = this.appFrame(session);
     if (!frameId) return;
     const { backendNodeId } = await page.send('DOM.getFrameOwner', { frameId });
     const { object } = await page.send('DOM.resolveNode', { backendNodeId });

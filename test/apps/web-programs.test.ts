@@ -251,8 +251,12 @@ test('an app that breaks out of frames by its own script is offered in a window 
   expect(await asked()).toEqual([]);
   await page.locator('.nav-item', { hasText: '工作台' }).click();
   await expect.poll(asked).toMatchObject([{ buttons: ['单独打开', '取消'] }]);
+  // Without an answer its tab is empty, and whoever refreshes it wants to see it.
+  await client.answer('取消');
+  await page.locator('.workbench').getByTitle('刷新', { exact: true }).first().click();
+  await expect.poll(asked).toHaveLength(2);
   await client.answer('单独打开');
-  expect((await client.asked()).slice(before)).toHaveLength(1);
+  expect(await asked()).toHaveLength(2);
   const own = await client.page('/alone');
   await own.getByText('Alone').waitFor();
   await own.close();

@@ -6,7 +6,7 @@ import { isOurAddress } from '../bridge/trust';
 import { isWebAddress } from '../util/address';
 import { showDialog } from '../util/show-dialog';
 
-/** Some pages try again and again. */
+/** Some pages try again and again. A user who refreshes or reopens his app puts it into a new frame. */
 const QUIET_MS = 60_000;
 
 /**
@@ -14,16 +14,16 @@ const QUIET_MS = 60_000;
  * window of its own.
  */
 export function offerWindow(main: MainLogic, page: Page): void {
-  const offered = new Set<string>();
+  const offered = new Set<number>();
   page.on('will-frame-navigate', async ({ isMainFrame, initiator }) => {
     const address = initiator?.url ?? '';
     if (!isMainFrame || !isWebAddress(address) || !isOurAddress(main, address)) return;
-    const { host } = new URL(address);
-    if (offered.has(host)) return;
-    offered.add(host);
-    setTimeout(() => offered.delete(host), QUIET_MS);
+    const frame = initiator?.frameTreeNodeId ?? 0;
+    if (offered.has(frame)) return;
+    offered.add(frame);
+    setTimeout(() => offered.delete(frame), QUIET_MS);
     const { openAlone, wantsNoFrame } = words().host.dialog;
-    const message = fill(wantsNoFrame, [host]);
+    const message = fill(wantsNoFrame, [new URL(address).host]);
     const answer = await showDialog({ message, buttons: [openAlone, words().button.no] });
     if (answer === openAlone) main.bridge.openBrowserWindow({ url: address });
   });
