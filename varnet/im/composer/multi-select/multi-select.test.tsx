@@ -45,6 +45,7 @@ async function start(names: string, mainInfo = {}) {
   const page = await startStore({
     login: { uid: '1', name: '张三', imgUrlPrefix: 'https://f/' },
     mainInfo,
+    action: { mainInfo: { currNavIsMsg: () => true } } as never,
   });
   const addCollection = vi.spyOn(page.action.collection, 'addCollection').mockResolvedValue(false);
   const { message } = page.action;
@@ -170,4 +171,10 @@ test('a user who saves texts alone is told that they have no files', async () =>
   await press('确定');
   expect(host.choosePath).not.toHaveBeenCalled();
   expect(isOpen()).toBe(true);
+});
+
+test('Esc ends it, before it hides the window', async () => {
+  const { esc, isOpen } = await start('text');
+  act(() => esc.press());
+  expect(isOpen()).toBe(false);
 });
