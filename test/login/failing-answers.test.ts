@@ -228,37 +228,44 @@ test('a file waits for the organisation’s rules, and nothing else waits for th
   await server.close();
 });
 
-test('a file that is sent after a break goes out by the rules that were made meanwhile', async () => {
-  const server = await startServer();
-  const { browser: own, writers } = await openWriters(server, [SAMPLE.account]);
-  const { page } = writers[0] as Writer;
-  const untilRuleIs = (rule: string) =>
-    page.waitForFunction(
-      (rule) =>
-        globalThis.__zxMainStore__?.state.mainInfo.companyConfig.corp_conf?.data_no_landing ===
+test.each([
+  ['large', 0],
+  ['small', 300],
+])(
+  'a %s file that is sent after a break goes out by the rules that were made meanwhile',
+  async (size, rulesTake) => {
+    const server = await startServer();
+    const { browser: own, writers } = await openWriters(server, [SAMPLE.account]);
+    const { page } = writers[0] as Writer;
+    const untilRuleIs = (rule: string) =>
+      page.waitForFunction(
+        (rule) =>
+          globalThis.__zxMainStore__?.state.mainInfo.companyConfig.corp_conf?.data_no_landing ===
+          rule,
         rule,
-      rule,
-    );
-  await untilRuleIs('0');
-  // By itself the client would ask for the rules after a minute.
-  await page.evaluate(() => {
-    Math.random = () => 0.99;
-  });
-  const isBack = server.next(LOGON);
-  server.dropLinks();
-  // Nobody hears of it.
-  corpConfigOf(server.world, SAMPLE.cid).corp_conf.data_no_landing = '1';
-  await isBack;
-  const goOn = server.hold('file/upload');
-  const group = [...server.world.groups.values()].find(({ members }) => members.has(SAMPLE.uid));
-  const { messages } = inGroup(server.world, group?.id ?? '');
-  await page.evaluate((sessionId) => {
-    void window.sending.sendFileMessages(new File(['1'], '报价.txt'), { sessionId });
-  }, group?.id ?? '');
-  await untilRuleIs('1');
-  goOn();
-  await expect.poll(() => messages.at(-1)?.body).toContain('报价.txt');
-  expect(JSON.parse(messages.at(-1)?.body ?? '').dt[0].file).toMatchObject({ dnl: true });
-  await own.close();
-  await server.close();
-});
+      );
+    await untilRuleIs('0');
+    // By itself the client would ask for the rules after a minute.
+    await page.evaluate(() => {
+      Math.random = () => 0.99;
+    });
+    const isBack = server.next(LOGON);
+    server.dropLinks();
+    // Nobody hears of it.
+    corpConfigOf(server.world, SAMPLE.cid).corp_conf.data_no_landing = '1';
+    await isBack;
+    server.slow(['user/config'], rulesTake);
+    const goOn = size === 'large' ? server.hold('file/upload') : undefined;
+    const group = [...server.world.groups.values()].find(({ members }) => members.has(SAMPLE.uid));
+    const { messages } = inGroup(server.world, group?.id ?? '');
+    await page.evaluate((sessionId) => {
+      void window.sending.sendFileMessages(new File(['1'], '报价.txt'), { sessionId });
+    }, group?.id ?? '');
+    if (goOn) await untilRuleIs('1');
+    goOn?.();
+    await expect.poll(() => messages.at(-1)?.body).toContain('报价.txt');
+    expect(JSON.parse(messages.at(-1)?.body ?? '').dt[0].file).toMatchObject({ dnl: true });
+    await own.close();
+    await server.close();
+  },
+);

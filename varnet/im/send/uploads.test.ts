@@ -34,7 +34,7 @@ const picture = (name: string) => ({
   height: 1,
 });
 
-async function startPage() {
+async function startPage(inTime = async () => {}) {
   const uploads = new Map<string, Upload>();
   const sendFile = vi.fn(({ file }: { file: File }) => {
     const upload = new Upload();
@@ -44,7 +44,8 @@ async function startPage() {
   const taken = { srv_msg_id: '70', msg_order: '7', msg_time: '9', msg: {} };
   const GoMsg = vi.fn(async (_message: Rec) => answered(taken));
   const { state, action } = await startStore({
-    action: { file: { sendFile } },
+    company: { err_code: '0' },
+    action: { file: { sendFile }, renewals: { inTime } },
     io: { single: { GoMsg } },
   });
   action.session.update({ key: 'li', value: LI });
@@ -180,6 +181,29 @@ test('files arrive as they were chosen; neither a failed one nor a text has to w
   expect(arrived(page)).toEqual(['hello']);
   page.uploads.get('1')?.succeed('f1');
   await vi.waitFor(() => expect(arrived(page)).toEqual(['hello', '1', '2', '3']));
+});
+
+test('a file waits for the newest rules in its place; texts wait neither for them nor for it', async () => {
+  let tell = () => {};
+  const told = new Promise<void>((resolve) => {
+    tell = resolve;
+  });
+  const page = await startPage(() => told);
+  for (const [messageType, name] of [['13', 'a'] as const, ['4', 'b.png'] as const]) {
+    const value = { name, width: 2, height: 1 };
+    const file = new File(['x'], name);
+    void page.sendMessages({ sessionId: 'li', messageType, value, file });
+    page.uploads.get(name)?.succeed(name);
+  }
+  await page.sendMessages({ sessionId: 'li', messageType: '1', value: { val: 'hello' } });
+  expect(arrived(page)).toEqual(['hello']);
+  // It is on the server already.
+  const value = { name: 'forwarded', mid: 'f' };
+  void page.sendMessages({ sessionId: 'li', messageType: '13', value });
+  await new Promise((resolve) => setTimeout(resolve));
+  expect(arrived(page)).toEqual(['hello']);
+  tell();
+  await vi.waitFor(() => expect(arrived(page)).toEqual(['hello', 'forwarded', 'a', 'b.png']));
 });
 
 test('photos wait for a film only for a moment, and keep their order', async () => {

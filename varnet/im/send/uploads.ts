@@ -97,6 +97,8 @@ export async function uploadSingleFile(
   const uploaded = await uploadMessageFile(id, file, ({ progress, readProgress }) =>
     mergeMsgInfo(id, { progressBar: percent(progress), readProgress: percent(readProgress) }),
   );
+  // A picture carries none.
+  if (written?.client_dt?.[0]?.key === 'file') await mainAction()?.renewals.inTime('organisation');
   endView?.();
   const isDone = Boolean(uploaded.fid);
   const msg = isDone && written ? withFile(written, uploaded) : undefined;

@@ -64,10 +64,16 @@ function openNamedConversation(): void {
   event.emit(im.createSession, { sessionId, type: type || undefined });
 }
 
+/** From the break on, no news of the organisation's rules arrives. */
+function doubtRules(line: 'online' | 'offline'): void {
+  if (line === 'offline') store.action.mainInfo.configRenewal.doubt();
+}
+
 /** Starts everything that runs while somebody is logged in. Returns a function that stops it. */
 function startSession(): () => void {
   const monitor = new ConnectionMonitor();
   const endActivity = watchActivity(() => monitor.onUnlock());
+  event.on('socketStateChange', doubtRules);
   event.on('pellinWebSocketRebirth', store.action.renewals.begin);
   void inDesktop((host) => {
     void host.setDockIcon('def');
@@ -93,6 +99,7 @@ function startSession(): () => void {
     const { userInfo, loginInfo, mainInfo, file, cloud } = store.action;
     for (const action of [userInfo, loginInfo, mainInfo, file, cloud]) action.destroy();
     endActivity();
+    event.off('socketStateChange', doubtRules);
     event.off('pellinWebSocketRebirth', store.action.renewals.begin);
     store.action.renewals.end();
   };

@@ -40,6 +40,9 @@ export function renewals({ userInfo, msgTrain, mainInfo }: Neighbours) {
     /** Call this at the login, or when the user opens a part: waits for the newest, or what came instead. */
     now: (part: keyof typeof parts): Promise<Rec> => parts[part].now(),
 
+    /** Call this before something that is done with the newest, or with what is here if that doesn't come soon. */
+    inTime: (part: keyof typeof parts): Promise<void> => parts[part].inTime(),
+
     /** Call this while the user sees a part. Returns a function that ends it. */
     show: (part: keyof typeof parts): (() => void) => parts[part].show(),
   };

@@ -126,6 +126,27 @@ test('an answer from before another broken line isn’t the newest', async () =>
   expect(ask).toHaveBeenCalledTimes(2);
 });
 
+test('who can do with what is here waits for the newest only for a moment, once after each break', async () => {
+  const names = await known();
+  await names.inTime();
+  expect(ask).not.toHaveBeenCalled();
+  for (const breaks of [1, 2]) {
+    names.doubt();
+    const goOn = vi.fn();
+    void names.inTime().then(goOn);
+    await vi.advanceTimersByTimeAsync(2000);
+    expect(goOn).not.toHaveBeenCalled();
+    await vi.advanceTimersByTimeAsync(2000);
+    expect(goOn).toHaveBeenCalled();
+    await names.inTime();
+    expect(ask).toHaveBeenCalledTimes(breaks);
+  }
+  names.doubt();
+  const soon = names.inTime();
+  answers.at(-1)?.(OK);
+  await soon;
+});
+
 test('a logout ends what waits, and what the next user gets is asked for anew', async () => {
   const names = await known();
   names.soon();

@@ -3,6 +3,7 @@ import { mainAction } from '../page';
 import type { Rec } from '../values/read';
 import { isLost, isResSuccess } from './answer';
 import { overdue } from './overdue';
+import { wait } from './wait';
 
 type Renewals = NonNullable<ReturnType<typeof mainAction>>['renewals'];
 
@@ -10,6 +11,9 @@ type Renewals = NonNullable<ReturnType<typeof mainAction>>['renewals'];
 const EARLIEST_MS = 5000;
 const LATEST_MS = 60_000;
 const LATEST_IN_VIEW_MS = 10_000;
+
+/** So long somebody waits for the newest who can do with what is here. */
+const PATIENCE_MS = 3000;
 
 const between = (from: number, to: number): number => from + Math.random() * (to - from);
 
@@ -33,7 +37,9 @@ interface Options {
  *
  *   const names = renewal('names', readNames);
  *   await names.now();        // at the login; and before a change: it is made of the newest, or fails with this answer
+ *   names.doubt();            // the line is broken
  *   names.soon();             // the line is back
+ *   await names.inTime();     // before something that is done with the newest, or else with what is here
  *   const hide = names.show(); // somebody sees them; components call `useRenewed`
  *   names.stop();             // the user has logged out
  *
@@ -44,7 +50,8 @@ export function renewal(name: string, ask: () => Promise<Rec>, { way, isInView }
    * What isn't the newest here. Another return makes another task, which an earlier answer doesn't
    * complete.
    */
-  let due: { asked?: Promise<Rec>; hasFailed?: boolean } | undefined = {};
+  let due: { asked?: Promise<Rec>; hasFailed?: boolean; inTime?: Promise<unknown> } | undefined =
+    {};
   /** What nobody has asked for since the login waits for somebody who does. */
   let isInUse = false;
   let timer: ReturnType<typeof setTimeout> | undefined;
@@ -89,6 +96,13 @@ export function renewal(name: string, ask: () => Promise<Rec>, { way, isInView }
   return {
     now,
     doubt,
+
+    /** Waits for the newest if it comes soon. If it doesn't, nobody waits for it again until the next break. */
+    async inTime(): Promise<void> {
+      if (!due) return;
+      due.inTime ??= Promise.race([now(), wait(PATIENCE_MS)]);
+      await due.inTime;
+    },
 
     soon(): void {
       doubt();

@@ -114,6 +114,8 @@ export function messageSending(
     const msg = bodyOf(written);
     const isWanted = () => counts() && !windows.isTakenBack(serverId);
     const ask = async (): Promise<Rec> => {
+      // The organisation's rules may have changed while the line was broken.
+      if (hasFile(msg)) await mainAction()?.renewals.inTime('organisation');
       if (!msg || !isWanted()) return failure('消息已不存在');
       if (!conversation) return failure('会话已不存在');
       return post(conversation, clientId, msg);
