@@ -208,8 +208,13 @@ describe.skipIf(noScreen)(`unsaved text in an app${noScreen ? ` (${noScreen})` :
     page.on('dialog', stay);
     app = await openApp(page, 'nags');
     await untilDrawn(page, app);
-    await app.locator('h1').click();
-    await expect.poll(() => app.locator('h1').count()).toBe(0);
+    // The page may ask and go on before it has answered the click.
+    app
+      .locator('h1')
+      .click()
+      .catch(() => {});
+    const isThere = () => page.frames().some((frame) => frame.url().includes('/nags'));
+    await expect.poll(isThere).toBe(false);
     page.off('dialog', stay);
     await tab('nags').getByTitle('关闭').click();
     await tab('nags').waitFor({ state: 'detached' });
