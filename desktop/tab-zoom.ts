@@ -9,13 +9,13 @@ const VIEWER = 'chrome-extension://mhjfbmdgcfjbbpaeojofohoefgiehjai/index.css';
 /** A file of one of the engine's pages. Scripts there may set the zoom that is common to all other windows. */
 const SETTINGS = 'chrome://password-manager/strings.m.js';
 
-const TAKE_OWN = `async () => {
+const TAKE_OWN = `async (windows) => {
   const takeOwn = async ({ id }) => {
     const { scope } = await chrome.tabs.getZoomSettings(id);
     if (scope === 'per-origin') await chrome.tabs.setZoomSettings(id, { scope: 'per-tab' });
   };
   // A window that closes meanwhile has no need of it.
-  await Promise.allSettled((await chrome.tabs.query({})).map(takeOwn));
+  await Promise.allSettled((await chrome.tabs.query(windows)).map(takeOwn));
 }`;
 
 const GIVE_UP_OWN = `async (windowId) => {
@@ -55,12 +55,13 @@ export function zoomTab(tab: Tab, factor: number): Promise<void> {
     const before = hasOwn ? (own.get(tab) ?? 1) : 1;
     if (factor === before) return;
     // The others stay as they are meanwhile.
-    await runInViewer(TAKE_OWN);
+    await runInViewer(TAKE_OWN, {});
     try {
       await setCommon(before);
       await runInViewer(GIVE_UP_OWN, windowId);
       await setCommon(factor);
-      await runInViewer(TAKE_OWN);
+      // One that has just opened beside it is no part of this.
+      await runInViewer(TAKE_OWN, { windowId });
       own.set(tab, factor);
     } finally {
       await setCommon(1);

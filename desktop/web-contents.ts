@@ -318,6 +318,8 @@ export class WebContents
       this.#zoom.goTo(this.getURL());
       this.#applyZoom();
     });
+    // The engine may have told of the page before its window had it.
+    tab.on('stage', (name) => name === 'DOMContentLoaded' && this.#applyZoom());
     tab.on('title', (title) => this.#named(title));
     tab.on('opened', (request) => this.#opensWindow(readOpened(request)));
     tab.on('dialog', (dialog) => this.#dialogs.answer(tab, dialog));
