@@ -18,6 +18,7 @@ const SYNC_ADDRESS = 'https://desktop.invalid/';
 
 const END_CHANNEL = 'desktop-end';
 const FRAME_END_CHANNEL = 'desktop-frame-end';
+const QUESTION_CHANNEL = 'desktop-question';
 
 /** The message channel to one page. */
 export class PageLink {
@@ -52,6 +53,11 @@ export class PageLink {
   /** Says that the host ends the page, before it does. */
   announceEnd(): void {
     this.send(END_CHANNEL, []);
+  }
+
+  /** Says whether the engine asks something for the page or a frame in it. */
+  noteQuestion(isOpen: boolean): void {
+    this.send(QUESTION_CHANNEL, [isOpen]);
   }
 
   hear(news: PageNews): void {
@@ -91,6 +97,7 @@ export class PageLink {
       inbox: this.#inbox,
       endChannel: END_CHANNEL,
       frameEndChannel: FRAME_END_CHANNEL,
+      questionChannel: QUESTION_CHANNEL,
       pixelRatio: screen.getPrimaryDisplay().scaleFactor,
       argv: [process.execPath, ...additionalArguments],
       platform: process.platform,

@@ -324,6 +324,8 @@ export class WebContents
     tab.on('opened', (request) => this.#opensWindow(readOpened(request)));
     tab.on('dialog', (dialog) => this.#dialogs.answer(tab, dialog));
     tab.on('answered', () => this.#dialogs.forget());
+    tab.on('dialog', () => this.#link.noteQuestion(true));
+    tab.on('answered', () => this.#link.noteQuestion(false));
     tab.on('navigated', ({ parentId }) => !parentId && this.#dialogs.forget());
     tab.on('crashed', () =>
       this.emit('render-process-gone', {}, { reason: 'crashed', exitCode: 1 }),

@@ -13,6 +13,8 @@ export interface PageFacts {
   endChannel: string;
   /** The page waits on this channel before it takes a frame away. */
   frameEndChannel: string;
+  /** The host says on this channel whether the engine asks the user something for the page. */
+  questionChannel: string;
   /** Device pixels of one page pixel when the page isn't zoomed. */
   pixelRatio: number;
   argv: string[];
@@ -174,7 +176,14 @@ export function startPage(
       place = readPlace();
       report();
     }, 200);
-    if (location.protocol === 'file:') closeQuestionsOfFrames();
+    if (location.protocol === 'file:') {
+      closeQuestionsOfFrames();
+      let isAsking = false;
+      ipcRenderer.on(facts.questionChannel, (_, isOpen) => {
+        isAsking = isOpen === true;
+      });
+      window.isEngineAsking = () => isAsking;
+    }
     let isEnded = false;
     ipcRenderer.on(facts.endChannel, () => {
       isEnded = true;

@@ -200,7 +200,10 @@ describe.skipIf(noScreen)(`unsaved text in an app${noScreen ? ` (${noScreen})` :
     await untilDrawn(page, app);
     await app.locator('h1').click();
     await tab('hangs').getByTitle('关闭').click();
+    // Its user doesn't wait for that.
+    await page.evaluate(() => Object.assign(document, { hasFocus: () => false }));
     await tab('hangs').waitFor({ state: 'detached' });
+    await page.evaluate(() => Reflect.deleteProperty(document, 'hasFocus'));
   });
 
   test('an app that goes on leading itself away and asking is emptied in the end', async () => {

@@ -1,5 +1,12 @@
 import { isBusy } from './sdk-iframe/app-keys';
 
+declare global {
+  interface Window {
+    /** Whether the engine asks the user something for the page or an app in it. A browser doesn't tell. */
+    isEngineAsking?(): boolean;
+  }
+}
+
 /** An app that says nothing for so long when it has to go is ended. */
 const SILENCE_MS = 5000;
 /** An app whose user agrees goes within this time after his answer. */
@@ -40,12 +47,13 @@ export function leaveApp(container: Element | null, goOn: () => void, onStay?: (
   app.addEventListener(NEW_WISH, () => wish.abort(), { signal });
   app.addEventListener('load', () => isEmpty(app) && end(), { signal });
   // The question takes the keys from the whole page, and has all the time it needs. No event tells of it here when the app
-  // had them.
+  // had them. In a browser, a user who turns to another program looks the same.
+  const isAsking = () => window.isEngineAsking?.() ?? !document.hasFocus();
   let silence = 0;
   let isAsked = false;
   const look = setInterval(() => {
     silence += LOOK_MS;
-    if (!document.hasFocus()) {
+    if (isAsking()) {
       isAsked = true;
       silence = 0;
     } else if (!isAsked) {
