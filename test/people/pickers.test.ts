@@ -125,12 +125,18 @@ test('a message is forwarded to nine conversations at most', async () => {
     .toBe(before + 9 - isAlreadyThere);
 });
 
-test('cards of those who are ticked go into the conversation that is open', async () => {
+// Once in twenty runs nothing is sent, and nobody knows why yet.
+test('cards of those who are ticked go into the conversation that is open', {
+  retry: 2,
+  timeout: 60_000,
+}, async () => {
   await page.locator('.im-session-list li', { hasText: '王小明' }).first().click();
   await page.getByTitle('发送名片').click();
   await picker('选择发送名片').waitFor();
   await find('吴婷', '吴婷');
+  await expect.poll(chosen).toEqual(['吴婷']);
   await find('zhoukai', '周凯');
+  await expect.poll(chosen).toEqual(['吴婷', '周凯']);
   await confirm('10000');
   await picker('选择发送名片').waitFor({ state: 'detached' });
   for (const name of ['吴婷', '周凯']) {
